@@ -1,0 +1,42 @@
+#pragma once
+#include <cmath>
+#include <glm/vec2.hpp>
+
+using glm::dvec2;
+
+// Angles in degrees true, speeds in knots: what every floor of the program counts in.
+namespace SimMath {
+
+constexpr double NM = 1852;           // m in a nautical mile
+constexpr double KN = 1852 / 3600.0;  // m/s in a knot
+constexpr double PI = 3.14159265358979323846;
+constexpr double DEG = PI / 180;  // radians in a degree
+
+// 0 (inclusive) to 360 (exclusive)
+inline double norm360(double a)
+{
+    a = std::fmod(a, 360.0);
+    if (a < 0) a += 360;
+    return a < 360 ? a : 0;  // a tiny negative angle rounds up to 360
+}
+
+// b - a, above -180 up to and including 180; positive when b lies clockwise of a
+inline double ang_diff(double a, double b)
+{
+    double d = norm360(b - a);
+    return d > 180 ? d - 360 : d;
+}
+
+// x east, y north
+inline dvec2 vec_from_course(double course, double speed)
+{
+    return {speed * std::sin(course * DEG), speed * std::cos(course * DEG)};
+}
+
+// The course of a vector, 0 to 360.
+inline double course_of(dvec2 v)
+{
+    return norm360(std::atan2(v.x, v.y) / DEG);
+}
+
+}
