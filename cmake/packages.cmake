@@ -5,9 +5,9 @@ find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(nlohmann_json REQUIRED)
 
-foreach(lib sdl2 freetype2 harfbuzz libpng libjpeg libzstd vorbisfile)
+foreach(lib sdl2 freetype2 harfbuzz libpng libturbojpeg libzstd vorbisfile)
   pkg_check_modules(${lib} REQUIRED IMPORTED_TARGET ${lib})
 endforeach()
 
-set(BASE_PACKAGES fmt::fmt Threads::Threads PkgConfig::libpng PkgConfig::libjpeg PkgConfig::libzstd)
+set(BASE_PACKAGES fmt::fmt Threads::Threads PkgConfig::libpng PkgConfig::libturbojpeg PkgConfig::libzstd)
 set(ENGINE_PACKAGES PkgConfig::sdl2 PkgConfig::freetype2 PkgConfig::harfbuzz PkgConfig::vorbisfile)

@@ -1,0 +1,46 @@
+#include "base/folders.h"
+#include "base/names.h"
+#include "base/text.h"
+#include <cstdlib>
+#include <fstream>
+#include <string>
+
+namespace fs = std::filesystem;
+
+void read_user_dirs(Folders& folders, const fs::path& file, const fs::path& home)
+{
+    // lines such as XDG_PICTURES_DIR="$HOME/Pictures"
+    std::ifstream in(file);
+    for (std::string line; std::getline(in, line);) {
+        std::string_view text = trim(line);
+        auto& folder = text.starts_with("XDG_DOCUMENTS_DIR=") ? folders.documents : folders.pictures;
+        if (&folder == &folders.pictures && !text.starts_with("XDG_PICTURES_DIR=")) continue;
+        text.remove_prefix(text.find('=') + 1);
+        if (text.size() < 2 || text.front() != '"' || text.back() != '"') continue;
+        text = text.substr(1, text.size() - 2);
+        fs::path path = text;
+        if (text.starts_with("$HOME")) path = home / text.substr(text.starts_with("$HOME/") ? 6 : 5);
+        bool switched_off
+            = path.lexically_normal() == (home / "").lexically_normal();  // how the desktop says none
+        if (path.is_absolute() && !switched_off) folder = path;
+    }
+}
+
+#ifdef __linux__
+static fs::path from_environment(const char* name, const fs::path& otherwise)
+{
+    const char* value = std::getenv(name);
+    return value && fs::path(value).is_absolute() ? fs::path(value) : otherwise;
+}
+
+Folders system_folders()
+{
+    std::error_code error;
+    fs::path home = from_environment("HOME", fs::temp_directory_path(error));
+    Folders f;
+    f.data = fs::read_symlink("/proc/self/exe", error).parent_path() / "data";
+    f.user = from_environment("XDG_DATA_HOME", home / ".local/share") / Names::DATA_FOLDER;
+    read_user_dirs(f, from_environment("XDG_CONFIG_HOME", home / ".config") / "user-dirs.dirs", home);
+    return f;
+}
+#endif

@@ -1,0 +1,9 @@
+#pragma once
+
+// The names under which the program shows itself. No seed depends on them.
+namespace Names {
+
+constexpr auto FOLDER = "TARNE";       // in the user's Documents and Pictures
+constexpr auto DATA_FOLDER = "tarne";  // in the system's folder for the data of programs
+
+}
