@@ -1,0 +1,81 @@
+#include "engine/platform/window.h"
+#include "engine/render/gl.h"
+#include <SDL2/SDL.h>
+
+namespace {
+
+void ask_for_context(bool es)
+{
+    SDL_GL_SetAttribute(
+        SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, es ? 0 : 3);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the renderer draws into buffers of its own
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 0);
+}
+
+}
+
+std::unique_ptr<Window> Window::open(const WindowSettings& s, std::string& error)
+{
+    // Touches and the mouse are told apart by whoever reads the events.
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (s.headless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
+        error = s.headless ? std::string("Can't draw without a display: ") + SDL_GetError()
+                           : std::string("No display to open a window on: ") + SDL_GetError();
+        return nullptr;
+    }
+    ask_for_context(s.es);
+    Uint32 flags = SDL_WINDOW_OPENGL | (s.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    SDL_Window* window = SDL_CreateWindow(
+        s.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, s.size.x, s.size.y, flags);
+    SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
+    std::string missing;
+    if (!context || !gl::load(s.es, missing)) {
+        error = "OpenGL " + std::string(s.es ? "ES 3.0" : "3.3")
+            + " is needed: " + (missing.empty() ? std::string(SDL_GetError()) : missing + " is missing");
+        if (context) SDL_GL_DeleteContext(context);
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return nullptr;
+    }
+    SDL_GL_SetSwapInterval(s.vsync && !s.headless);
+    return std::unique_ptr<Window>(new Window(s, window, context));
+}
+
+Window::Window(const WindowSettings& s, SDL_Window* w, void* c)
+    : es(s.es)
+    , headless(s.headless)
+    , sdl(w)
+    , context(c)
+{
+}
+
+Window::~Window()
+{
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(sdl);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+glm::ivec2 Window::pixels() const
+{
+    glm::ivec2 size;
+    SDL_GL_GetDrawableSize(sdl, &size.x, &size.y);
+    return size;
+}
+
+void Window::set_title(const std::string& title)
+{
+    SDL_SetWindowTitle(sdl, title.c_str());
+}
+void Window::set_fullscreen(bool on)
+{
+    SDL_SetWindowFullscreen(sdl, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+void Window::swap()
+{
+    SDL_GL_SwapWindow(sdl);
+}

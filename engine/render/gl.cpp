@@ -1,0 +1,163 @@
+#include "engine/render/gl.h"
+#include <SDL2/SDL_video.h>
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+
+namespace gl {
+
+namespace {
+
+    bool es = false;
+
+    struct PixelFormat {
+        GLenum internal, format, type;
+    };
+
+    constexpr PixelFormat FORMATS[] = {
+        {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
+        {GL_RG8, GL_RG, GL_UNSIGNED_BYTE},
+        {GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
+        {GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE},
+        {GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT},
+        {GL_RGBA32F, GL_RGBA, GL_FLOAT},
+        {GL_R11F_G11F_B10F, GL_RGB, GL_HALF_FLOAT},
+        {GL_R32F, GL_RED, GL_FLOAT},
+        {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT},
+        {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT},
+        {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT},
+    };
+
+    GLuint shader(GLenum kind, const std::string& name, std::string_view text)
+    {
+        const char* head = es
+            ? "#version 300 es\n"
+              "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
+              "precision highp sampler2DArray;\nprecision highp samplerCube;\n"
+              "precision highp sampler2DShadow;\nprecision highp sampler2DArrayShadow;\n#line 1\n"
+            : "#version 330 core\n#line 1\n";
+        const char* parts[] = {head, text.data()};
+        GLint lengths[] = {GLint(strlen(head)), GLint(text.size())};
+        GLuint id = CreateShader(kind);
+        ShaderSource(id, 2, parts, lengths);
+        CompileShader(id);
+        GLint ok;
+        GetShaderiv(id, GL_COMPILE_STATUS, &ok);
+        if (ok) return id;
+
+        char log[4000];
+        GetShaderInfoLog(id, sizeof log, nullptr, log);
+        fprintf(stderr, "%s shader of %s:\n%s\n", kind == GL_VERTEX_SHADER ? "vertex" : "fragment",
+            name.c_str(), log);
+        int line = 1;
+        for (size_t at = 0; at < text.size(); ++line) {
+            size_t end = std::min(text.find('\n', at), text.size());
+            fprintf(stderr, "%4d %.*s\n", line, int(end - at), text.data() + at);
+            at = end + 1;
+        }
+        abort();
+    }
+
+}
+
+bool load(bool es_context, std::string& missing)
+{
+    es = es_context;
+    auto find = [&](auto& function, const char* name) {
+        function = reinterpret_cast<std::decay_t<decltype(function)>>(SDL_GL_GetProcAddress(name));
+        if (!function && missing.empty()) missing = name;
+    };
+#define F(name) find(name, "gl" #name);
+    GL_FUNCTIONS(F)
+#undef F
+    if (!missing.empty()) return false;
+    if (has("GL_ARB_clip_control"))
+        find(ClipControl, "glClipControl");
+    else if (has("GL_EXT_clip_control"))
+        find(ClipControl, "glClipControlEXT");
+    missing.clear();
+    return true;
+}
+
+bool is_es()
+{
+    return es;
+}
+
+bool has(std::string_view extension)
+{
+    GLint count = 0;
+    GetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i)
+        if (extension == reinterpret_cast<const char*>(GetStringi(GL_EXTENSIONS, GLuint(i)))) return true;
+    return false;
+}
+
+Program compile(const std::string& name, std::string_view vertex, std::string_view fragment)
+{
+    GLuint id = CreateProgram(), v = shader(GL_VERTEX_SHADER, name, vertex),
+           f = shader(GL_FRAGMENT_SHADER, name, fragment);
+    AttachShader(id, v);
+    AttachShader(id, f);
+    LinkProgram(id);
+    DeleteShader(v);
+    DeleteShader(f);
+    GLint ok;
+    GetProgramiv(id, GL_LINK_STATUS, &ok);
+    if (!ok) {
+        char log[4000];
+        GetProgramInfoLog(id, sizeof log, nullptr, log);
+        fprintf(stderr, "program %s: %s\n", name.c_str(), log);
+        abort();
+    }
+    return Program(id);
+}
+
+Texture texture(glm::ivec2 size, GLenum internal_format, GLenum filter)
+{
+    auto f = std::find_if(
+        std::begin(FORMATS), std::end(FORMATS), [&](auto& x) { return x.internal == internal_format; });
+    if (f == std::end(FORMATS)) abort();
+    Texture t = Texture::make();
+    BindTexture(GL_TEXTURE_2D, t);
+    TexImage2D(GL_TEXTURE_2D, 0, GLint(internal_format), size.x, size.y, 0, f->format, f->type, nullptr);
+    TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GLint(filter));
+    TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GLint(filter));
+    TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    return t;
+}
+
+Framebuffer framebuffer(GLuint colour, GLuint depth)
+{
+    Framebuffer f = Framebuffer::make();
+    BindFramebuffer(GL_FRAMEBUFFER, f);
+    if (colour) {
+        FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, colour, 0);
+    } else {
+        GLenum none = GL_NONE;
+        DrawBuffers(1, &none);
+        ReadBuffer(GL_NONE);
+    }
+    if (depth) FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
+    if (GLenum status = CheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE) {
+        fprintf(stderr, "framebuffer incomplete: %#x\n", status);
+        abort();
+    }
+    return f;
+}
+
+std::vector<uint8_t> read_pixels(glm::ivec2 size)
+{
+    size_t row = size_t(size.x) * 4;
+    std::vector<uint8_t> pixels(row * size_t(size.y));
+    PixelStorei(GL_PACK_ALIGNMENT, 4);
+    ReadPixels(0, 0, size.x, size.y, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    for (int y = 0; y < size.y / 2; ++y)
+        std::swap_ranges(pixels.begin() + ptrdiff_t(row) * y, pixels.begin() + ptrdiff_t(row) * (y + 1),
+            pixels.end() - ptrdiff_t(row) * (y + 1));
+    return pixels;
+}
+
+}

@@ -1,0 +1,123 @@
+#pragma once
+#define GL_GLEXT_PROTOTYPES
+#include <SDL2/SDL_opengl.h>
+#undef GL_GLEXT_PROTOTYPES
+#include <cstdint>
+#include <glm/fwd.hpp>
+#include <glm/vec2.hpp>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+// OpenGL as this program uses it: gl::Clear() is glClear(), found at run time, so nothing links to a driver.
+// Only what both 3.3 core and ES 3.0 have. Every pass sets the state it needs and expects none.
+//
+//     gl::Program fill = gl::compile("fill", vertex_text, fragment_text);  // texts without #version
+//     gl::Texture t = gl::texture({512, 512}, GL_RGBA8);
+//     gl::Framebuffer page = gl::framebuffer(t);
+//     gl::BindFramebuffer(GL_FRAMEBUFFER, page);
+namespace gl {
+
+// clang-format off
+#define GL_FUNCTIONS(F) \
+    F(ActiveTexture) F(AttachShader) F(BindAttribLocation) F(BindBuffer) F(BindBufferBase) F(BindBufferRange) \
+    F(BindFramebuffer) F(BindRenderbuffer) F(BindTexture) F(BindVertexArray) F(BlendEquation) F(BlendFunc) \
+    F(BlendFuncSeparate) F(BlitFramebuffer) F(BufferData) F(BufferSubData) F(CheckFramebufferStatus) F(Clear) \
+    F(ClearBufferfv) F(ClearColor) F(ColorMask) F(CompileShader) F(CreateProgram) F(CreateShader) F(CullFace) \
+    F(DeleteBuffers) F(DeleteFramebuffers) F(DeleteProgram) F(DeleteQueries) F(DeleteRenderbuffers) \
+    F(DeleteShader) F(DeleteTextures) F(DeleteVertexArrays) F(DepthFunc) F(DepthMask) F(Disable) \
+    F(DisableVertexAttribArray) F(DrawArrays) F(DrawArraysInstanced) F(DrawBuffers) F(DrawElements) \
+    F(DrawElementsInstanced) F(Enable) F(EnableVertexAttribArray) F(Finish) F(Flush) \
+    F(FramebufferRenderbuffer) F(FramebufferTexture2D) F(FramebufferTextureLayer) F(FrontFace) F(GenBuffers) \
+    F(GenFramebuffers) F(GenQueries) F(GenRenderbuffers) F(GenTextures) F(GenVertexArrays) F(GenerateMipmap) \
+    F(GetActiveUniform) F(GetError) F(GetFloatv) F(GetIntegerv) F(GetProgramInfoLog) F(GetProgramiv) \
+    F(GetShaderInfoLog) F(GetShaderiv) F(GetString) F(GetStringi) F(GetUniformBlockIndex) F(GetUniformLocation) \
+    F(LinkProgram) F(MapBufferRange) F(PixelStorei) F(PolygonOffset) F(ReadBuffer) F(ReadPixels) \
+    F(RenderbufferStorage) F(RenderbufferStorageMultisample) F(Scissor) F(ShaderSource) F(TexImage2D) \
+    F(TexImage3D) F(TexParameterf) F(TexParameterfv) F(TexParameteri) F(TexSubImage2D) F(TexSubImage3D) \
+    F(Uniform1f) F(Uniform1fv) F(Uniform1i) F(Uniform2f) F(Uniform2fv) F(Uniform3f) F(Uniform3fv) F(Uniform4f) \
+    F(Uniform4fv) F(UniformBlockBinding) F(UniformMatrix3fv) F(UniformMatrix4fv) F(UnmapBuffer) F(UseProgram) \
+    F(VertexAttrib4f) F(VertexAttribDivisor) F(VertexAttribIPointer) F(VertexAttribPointer) F(Viewport)
+// clang-format on
+
+#define F(name) inline decltype(&::gl##name) name = nullptr;
+GL_FUNCTIONS(F)
+#undef F
+
+// Null where the driver has no GL_ARB_clip_control or GL_EXT_clip_control.
+inline decltype(&::glClipControl) ClipControl = nullptr;
+
+// Called by Window::open(). `missing` names the first function that the driver lacks.
+bool load(bool es, std::string& missing);
+bool is_es();
+bool has(std::string_view extension);
+
+// Owns one name of OpenGL and is one: pass it wherever a GLuint is asked for. Must not outlive the window.
+template <auto* generate, auto* remove> class Name {
+public:
+    Name() = default;
+    Name(Name&& o) noexcept
+        : id(std::exchange(o.id, 0))
+    {
+    }
+    Name& operator=(Name&& o) noexcept { return std::swap(id, o.id), *this; }
+    ~Name()
+    {
+        if (id) (*remove)(1, &id);
+    }
+    static Name make()
+    {
+        Name n;
+        (*generate)(1, &n.id);
+        return n;
+    }
+    operator GLuint() const { return id; }
+
+private:
+    GLuint id = 0;
+};
+
+using Buffer = Name<&GenBuffers, &DeleteBuffers>;
+using VertexArray = Name<&GenVertexArrays, &DeleteVertexArrays>;
+using Texture = Name<&GenTextures, &DeleteTextures>;
+using Framebuffer = Name<&GenFramebuffers, &DeleteFramebuffers>;
+using Renderbuffer = Name<&GenRenderbuffers, &DeleteRenderbuffers>;
+
+class Program {
+public:
+    Program() = default;
+    explicit Program(GLuint id_)
+        : id(id_)
+    {
+    }
+    Program(Program&& o) noexcept
+        : id(std::exchange(o.id, 0))
+    {
+    }
+    Program& operator=(Program&& o) noexcept { return std::swap(id, o.id), *this; }
+    ~Program()
+    {
+        if (id) DeleteProgram(id);
+    }
+    operator GLuint() const { return id; }
+    GLint uniform(const char* name) const { return GetUniformLocation(id, name); }
+
+private:
+    GLuint id = 0;
+};
+
+// The texts carry no #version and no default precision: this puts them in front. A fault in a shader is ours,
+// not the trainee's: it is printed with its line and ends the program.
+Program compile(const std::string& name, std::string_view vertex, std::string_view fragment);
+
+// An empty texture, clamped at its edges, without mipmaps.
+Texture texture(glm::ivec2 size, GLenum internal_format, GLenum filter = GL_LINEAR);
+
+// Draws into `colour` and, when given, a depth texture.
+Framebuffer framebuffer(GLuint colour, GLuint depth = 0);
+
+// The bound framebuffer as RGBA, four bytes a pixel, the top row first.
+std::vector<uint8_t> read_pixels(glm::ivec2 size);
+
+}

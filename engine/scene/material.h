@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/parameters.h"
+
+struct Image;
+
+// An image on its way to a surface. Plain data, made on any thread; uploaded when first drawn.
+struct Texture {
+    std::shared_ptr<const Image> image;
+    bool color = true;   // its values are sRGB; false for data such as slopes or heights
+    bool mipmaps = true;  // with them also the anisotropic filter, where that is cheap
+    bool repeat = true;
+    bool smooth = true;
+    unsigned version = 0;  // add 1 after changing the image
+
+    explicit Texture(std::shared_ptr<const Image> image_)
+        : image(std::move(image_))
+    {
+    }
+};
+
+using TexturePtr = std::shared_ptr<Texture>;
+
+// What a surface is made of. Shared by pointer: equal mesh and material on many nodes become one draw, so
+// make one and keep it. All values may be written later.
+struct Material {
+    enum class Blend { opaque, cut, alpha, add };  // cut: gone where alpha < threshold
+    enum class Facing { none, camera, about_y };   // turns toward the eye; about_y stays upright
+
+    Color albedo{1, 1, 1, 1};
+    bool vertex_color = true;  // times the vertex's colour, and always times the instance's
+    float roughness = 0.8f, metallic = 0, specular = 0.5f;
+    TexturePtr texture;
+
+    Color emission{0, 0, 0, 1};
+    float emission_energy = 1;
+    TexturePtr emission_texture;  // added to the emission colour
+    const float* glow = nullptr;  // one factor for the emission of many materials; must outlive them
+
+    Blend blend = Blend::opaque;
+    float threshold = 0.5f;
+    bool two_sided = false;
+    bool unlit = false;
+    bool depth_test = true, depth_write = true;  // what blends never writes depth
+    bool fog = true;
+    int priority = 0;  // -3 (first) to 1 (last) among what blends; within it far before near
+    Facing facing = Facing::none;
+
+    ProgramPtr program;  // null: the plain one
+    Parameters parameters;
+};
+
+using MaterialPtr = std::shared_ptr<Material>;

@@ -1,0 +1,51 @@
+#pragma once
+#include "engine/scene/material.h"
+#include "engine/scene/pose.h"
+#include <cstdint>
+
+// Front faces run clockwise as the viewer sees them; back faces are not drawn unless the material is
+// two-sided.
+struct Vertex {
+    glm::vec3 position{0}, normal{0, 1, 0};
+    glm::vec2 uv{0};   // may carry metres
+    glm::vec2 uv2{0};  // free for the program
+    uint32_t color = 0xffffffff;  // rgba8()
+    uint8_t role = 0;  // free for the program: which part of a ship this is
+};
+
+struct Surface {
+    std::vector<Vertex> vertices;
+    std::vector<uint32_t> indices;  // three a triangle
+    MaterialPtr material;           // null: the node's
+};
+
+// A mesh as plain data, made on any thread. An empty one is legal and draws nothing.
+struct MeshData {
+    std::vector<Surface> surfaces;
+    float margin = 0;   // m that its program may move a vertex beyond the mesh's bounds
+    bool keep = false;  // stays readable after the upload
+
+    Surface& surface(MaterialPtr material = nullptr)
+    {
+        return surfaces.emplace_back(Surface{{}, {}, std::move(material)});
+    }
+};
+
+// A mesh ready to be shown by any number of nodes.
+//
+//     node.mesh = mesh(std::move(data));
+struct Mesh {
+    MeshData data;  // without vertices and indices once uploaded, unless `keep`
+    Box bounds;
+    size_t triangles = 0;
+    std::shared_ptr<struct GpuMesh> gpu;  // the renderer's
+
+    explicit Mesh(MeshData);
+};
+
+using MeshPtr = std::shared_ptr<Mesh>;
+
+inline MeshPtr mesh(MeshData data)
+{
+    return std::make_shared<Mesh>(std::move(data));
+}

@@ -1,0 +1,78 @@
+#include "engine/scene/node.h"
+#include <algorithm>
+
+namespace {
+
+glm::mat4x3 narrow(const Pose& p)
+{
+    return {glm::vec3(p.basis[0]), glm::vec3(p.basis[1]), glm::vec3(p.basis[2]), glm::vec3(p.position)};
+}
+
+}
+
+Node& Node::add(std::string child_name, MeshPtr m)
+{
+    auto n = std::make_unique<Node>(std::move(child_name));
+    n->mesh = std::move(m);
+    return add(std::move(n));
+}
+
+Node& Node::add(std::unique_ptr<Node> n)
+{
+    n->parent_ = this;
+    return *children_.emplace_back(std::move(n));
+}
+
+std::unique_ptr<Node> Node::take(Node& n)
+{
+    auto at = std::find_if(children_.begin(), children_.end(), [&](auto& c) { return c.get() == &n; });
+    if (at == children_.end()) return nullptr;
+    std::unique_ptr<Node> taken = std::move(*at);
+    children_.erase(at);
+    taken->parent_ = nullptr;
+    return taken;
+}
+
+Node* Node::find(std::string_view path)
+{
+    std::string_view first = path.substr(0, path.find('/'));
+    for (auto& c : children_)
+        if (c->name == first)
+            return first.size() == path.size() ? c.get() : c->find(path.substr(first.size() + 1));
+    return nullptr;
+}
+
+Pose Node::world() const
+{
+    return parent_ && !free ? parent_->world() * pose : pose;
+}
+
+bool Node::shown() const
+{
+    return visible && (!parent_ || parent_->shown());
+}
+
+Box Node::bounds() const
+{
+    Box all;
+    if (mesh && !instances) all = mesh->bounds;
+    if (mesh && instances) {
+        if (instances->bounds)
+            all = *instances->bounds;
+        else
+            for (const Instance& i : instances->list) all.add(mesh->bounds.moved(i.transform));
+    }
+    for (auto& c : children_)
+        if (!c->free) all.add(c->bounds().moved(narrow(c->pose)));
+    return all;
+}
+
+std::unique_ptr<Node> Node::copy() const
+{
+    auto n = std::make_unique<Node>(name);
+    n->pose = pose, n->visible = visible, n->free = free, n->casts_shadow = casts_shadow;
+    n->mesh = mesh, n->instances = instances, n->material = material, n->overrides = overrides,
+    n->range = range;
+    for (auto& c : children_) n->add(c->copy());
+    return n;
+}
