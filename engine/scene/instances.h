@@ -3,8 +3,8 @@
 #include <optional>
 
 struct Instance {
-    glm::mat4x3 transform{1};  // columns: the three axes, then the place; relative to the node
-    glm::vec4 data{0};         // free for the program, may exceed 1
+    glm::mat4x3 transform{1};     // columns: the three axes, then the place; relative to the node
+    glm::vec4 data{0};            // free for the program, may exceed 1
     uint32_t color = 0xffffffff;  // rgba8()
 };
 

@@ -6,7 +6,7 @@ struct Image;
 // An image on its way to a surface. Plain data, made on any thread; uploaded when first drawn.
 struct Texture {
     std::shared_ptr<const Image> image;
-    bool color = true;   // its values are sRGB; false for data such as slopes or heights
+    bool color = true;    // its values are sRGB; false for data such as slopes or heights
     bool mipmaps = true;  // with them also the anisotropic filter, where that is cheap
     bool repeat = true;
     bool smooth = true;

@@ -7,10 +7,10 @@
 // two-sided.
 struct Vertex {
     glm::vec3 position{0}, normal{0, 1, 0};
-    glm::vec2 uv{0};   // may carry metres
-    glm::vec2 uv2{0};  // free for the program
+    glm::vec2 uv{0};              // may carry metres
+    glm::vec2 uv2{0};             // free for the program
     uint32_t color = 0xffffffff;  // rgba8()
-    uint8_t role = 0;  // free for the program: which part of a ship this is
+    uint8_t role = 0;             // free for the program: which part of a ship this is
 };
 
 struct Surface {
