@@ -1,5 +1,6 @@
 #include "base/hash.h"
 #include "base/random.h"
+#include "base/same_math.h"
 #include "base/sim_math.h"
 #include <gtest/gtest.h>
 
@@ -38,4 +39,17 @@ TEST(Random, DrawsWithinItsRange)
     for (int n : seen) EXPECT_NEAR(n, 60000 / 7, 400);
     EXPECT_NEAR(sum / 60000, 5, 0.05);
     EXPECT_NEAR(squares / 60000, 4, 0.1);
+}
+
+TEST(Same, AgreesWithTheStandardLibrary)
+{
+    for (double x = -40; x < 40; x += 0.37) {
+        EXPECT_NEAR(Same::sin(x), std::sin(x), 2e-14) << x;
+        EXPECT_NEAR(Same::cos(x), std::cos(x), 2e-14) << x;
+        EXPECT_NEAR(Same::exp(x) / std::exp(x), 1, 2e-14) << x;
+        EXPECT_NEAR(Same::atan2(x, 3), std::atan2(x, 3), 2e-14) << x;
+        EXPECT_NEAR(Same::atan2(x, -3), std::atan2(x, -3), 2e-14) << x;
+        EXPECT_NEAR(Same::log(x + 41), std::log(x + 41), 2e-14) << x;
+    }
+    EXPECT_NEAR(Same::pow(2, 0.5), std::sqrt(2), 1e-14);
 }

@@ -1,0 +1,29 @@
+#include "base/file.h"
+#include <fstream>
+
+std::optional<std::string> read_file(const std::filesystem::path& path, size_t most)
+{
+    std::error_code error;
+    if (!std::filesystem::is_regular_file(path, error)) return {};
+    std::ifstream in(path, std::ios::binary);
+    std::string bytes;
+    for (char part[1 << 16]; in;) {
+        in.read(part, sizeof part);
+        bytes.append(part, size_t(in.gcount()));
+        if (bytes.size() > most) return {};
+    }
+    if (!in.eof()) return {};
+    return bytes;
+}
+
+bool write_file(const std::filesystem::path& path, std::string_view bytes)
+{
+    std::ofstream out(path, std::ios::binary | std::ios::trunc);
+    if (!out) return false;
+    out.write(bytes.data(), std::streamsize(bytes.size()));
+    out.close();
+    if (out) return true;
+    std::error_code error;
+    std::filesystem::remove(path, error);
+    return false;
+}

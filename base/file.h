@@ -1,0 +1,13 @@
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// Whole files as bytes.
+
+// Nothing when it can't be read or is larger than `most`.
+std::optional<std::string> read_file(const std::filesystem::path& path, size_t most = 256 << 20);
+
+// For what may be lost; `commit` writes what may not. A failed write leaves no half file behind.
+[[nodiscard]] bool write_file(const std::filesystem::path& path, std::string_view bytes);

@@ -1,0 +1,92 @@
+#include "base/image.h"
+#include <algorithm>
+#include <cassert>
+
+Image::Image(int w, int h, int c, Pixel all)
+    : width(w)
+    , height(h)
+    , channels(c)
+    , bytes(size_t(w) * h * c)
+{
+    assert(w >= 0 && h >= 0 && c >= 1 && c <= 4);
+    fill(*this, 0, 0, w, h, all);
+}
+
+void fill(Image& image, int x, int y, int width, int height, Image::Pixel pixel)
+{
+    int right = std::min(x + width, image.width), bottom = std::min(y + height, image.height);
+    for (int row = std::max(y, 0); row < bottom; ++row)
+        for (int col = std::max(x, 0); col < right; ++col)
+            std::copy_n(pixel.begin(), image.channels, image.at(col, row));
+}
+
+void blend(Image& image, const Image& over, int x, int y)
+{
+    assert(image.channels == over.channels);
+    int n = image.channels;
+    bool alpha = n % 2 == 0;
+    int right = std::min(x + over.width, image.width), bottom = std::min(y + over.height, image.height);
+    for (int row = std::max(y, 0); row < bottom; ++row)
+        for (int col = std::max(x, 0); col < right; ++col) {
+            const uint8_t* s = over.at(col - x, row - y);
+            uint8_t* d = image.at(col, row);
+            if (!alpha || s[n - 1] == 255) {
+                std::copy_n(s, n, d);
+                continue;
+            }
+            // in 255ths of 255ths
+            int front = s[n - 1] * 255, back = d[n - 1] * (255 - s[n - 1]), whole = front + back;
+            if (!whole) continue;
+            for (int c = 0; c < n - 1; ++c) d[c] = uint8_t((s[c] * front + d[c] * back + whole / 2) / whole);
+            d[n - 1] = uint8_t((whole + 127) / 255);
+        }
+}
+
+Image halve(const Image& image)
+{
+    Image half(std::max(image.width / 2, 1), std::max(image.height / 2, 1), image.channels);
+    int n = image.channels;
+    bool alpha = n % 2 == 0;
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x) {
+            int x1 = std::min(2 * x + 1, image.width - 1), y1 = std::min(2 * y + 1, image.height - 1);
+            const uint8_t* from[]
+                = {image.at(2 * x, 2 * y), image.at(x1, 2 * y), image.at(2 * x, y1), image.at(x1, y1)};
+            uint8_t* to = half.at(x, y);
+            int weight = 0;
+            if (alpha)
+                for (auto p : from) weight += p[n - 1];
+            for (int c = 0; c < n; ++c) {
+                int sum = 0;
+                if (weight && c < n - 1) {
+                    for (auto p : from) sum += p[c] * p[n - 1];
+                    to[c] = uint8_t((sum + weight / 2) / weight);
+                } else {
+                    for (auto p : from) sum += p[c];
+                    to[c] = uint8_t((sum + 2) / 4);
+                }
+            }
+        }
+    return half;
+}
+
+FloatImage halve(const FloatImage& image)
+{
+    FloatImage half(std::max(image.width / 2, 1), std::max(image.height / 2, 1));
+    for (int y = 0; y < half.height; ++y)
+        for (int x = 0; x < half.width; ++x) {
+            int x1 = std::min(2 * x + 1, image.width - 1), y1 = std::min(2 * y + 1, image.height - 1);
+            half.at(x, y)
+                = (image.at(2 * x, 2 * y) + image.at(x1, 2 * y) + image.at(2 * x, y1) + image.at(x1, y1))
+                * 0.25f;
+        }
+    return half;
+}
+
+std::vector<Image> mipmaps(Image image)
+{
+    std::vector<Image> all;
+    all.push_back(std::move(image));
+    while (all.back().width > 1 || all.back().height > 1) all.push_back(halve(all.back()));
+    return all;
+}

@@ -1,0 +1,63 @@
+#include "base/image.h"
+#include <gtest/gtest.h>
+
+static Image ramp(int channels)
+{
+    Image image(37, 21, channels);
+    for (size_t i = 0; i < image.bytes.size(); ++i) image.bytes[i] = uint8_t(i * 7 + i / 37);
+    return image;
+}
+
+TEST(Image, PngKeepsEveryPixel)
+{
+    for (int channels = 1; channels <= 4; ++channels) {
+        Image image = ramp(channels);
+        EXPECT_EQ(read_png(png(image)), image) << channels;
+    }
+}
+
+TEST(Image, JpegIsClose)
+{
+    Image image(64, 48, 3, {200, 120, 40});
+    auto back = read_jpeg(jpeg(image));
+    ASSERT_TRUE(back && back->width == 64 && back->height == 48);
+    for (int c = 0; c < 3; ++c) EXPECT_NEAR(back->at(20, 20)[c], image.at(20, 20)[c], 3);
+}
+
+TEST(Image, RefusesBadFiles)
+{
+    std::string whole = png(ramp(4)), huge = whole, wrong = whole;
+    huge.replace(16, 8, "\x00\x01\x00\x00\x00\x01\x00\x00", 8);  // 65536 x 65536 pixels in the header
+    wrong[60] ^= 1;
+    const std::string photo = jpeg(Image(64, 64, 3));
+    const std::string files[]
+        = {"", "PNG", whole.substr(0, 40), whole.substr(0, whole.size() / 2), huge, wrong, photo};
+    for (auto& file : files) EXPECT_FALSE(read_png(file)) << file.size();
+    for (auto& file : {std::string(), photo.substr(0, 100), whole})
+        EXPECT_FALSE(read_jpeg(file)) << file.size();
+}
+
+TEST(Image, Blends)
+{
+    Image sea(4, 4, 4, {0, 0, 200, 255}), foam(2, 2, 4, {255, 255, 255, 128});
+    blend(sea, foam, -1, 3);  // one pixel of it lies on the sea
+    EXPECT_EQ(sea.at(0, 3)[0], 128);
+    EXPECT_EQ(sea.at(0, 3)[2], 228);
+    EXPECT_EQ(sea.at(0, 3)[3], 255);
+    EXPECT_EQ(sea.at(1, 3)[0], 0);
+
+    Image clear(1, 1, 4), half(1, 1, 4, {10, 20, 30, 77});
+    blend(clear, half, 0, 0);
+    EXPECT_EQ(clear, half);
+}
+
+// A leaf's edge must not turn grey in the distance from the black behind its see-through pixels.
+TEST(Image, HalvesByWhatIsSeen)
+{
+    Image leaf(3, 2, 4);
+    fill(leaf, 0, 0, 1, 2, {40, 160, 60, 255});
+    auto all = mipmaps(leaf);
+    ASSERT_EQ(all.size(), 2u);
+    EXPECT_EQ(all[1], Image(1, 1, 4, {40, 160, 60, 128}));
+    EXPECT_EQ(halve(Image(2, 2, 1, {9})), Image(1, 1, 1, {9}));
+}
