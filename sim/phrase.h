@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Spoken and typed words, the same in every locale. Bytes beyond ASCII pass through untouched.
+void replace_all(std::string& text, std::string_view from, std::string_view to);
+std::vector<std::string> split_words(std::string_view text);  // at blanks
+std::string join(const std::vector<std::string>& words, std::string_view between);
+bool is_digits(std::string_view word);  // 0 to 9 only, at least one
