@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cmath>
 #include <glm/vec2.hpp>
 
@@ -37,6 +38,19 @@ inline dvec2 vec_from_course(double course, double speed)
 inline double course_of(dvec2 v)
 {
     return norm360(std::atan2(v.x, v.y) / DEG);
+}
+
+// 0 up to `from`, 1 from `to` on, an S in between
+inline double smoothstep(double from, double to, double x)
+{
+    x = std::clamp((x - from) / (to - from), 0.0, 1.0);
+    return x * x * (3 - 2 * x);
+}
+
+// `value`, moved towards `goal` by at most `step`
+inline double toward(double value, double goal, double step)
+{
+    return value < goal ? std::min(value + step, goal) : std::max(value - step, goal);
 }
 
 }
