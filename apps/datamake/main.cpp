@@ -1,0 +1,45 @@
+// datamake NAME SOURCES DATA: makes one kind of packaged data. The build calls it, see cmake/data.cmake.
+#include "apps/datamake/makers.h"
+#include "base/file.h"
+#include <fmt/format.h>
+
+// A row here and a made(…) line in CMakeLists.txt.
+const std::pair<std::string_view, void (*)(Making&)> makers[] = {
+    {"ui_sounds", make_ui_sounds},
+};
+
+void Making::write(std::string_view file, std::string_view bytes)
+{
+    auto path = data / file;
+    std::error_code error;
+    std::filesystem::create_directories(path.parent_path(), error);
+    if (!write_file(path, bytes)) fail(fmt::format("{} can't be written.", path.string()));
+}
+
+// 16 bits, the lower byte first
+void Making::write(std::string_view file, std::span<const int16_t> samples)
+{
+    std::string bytes;
+    for (int16_t s : samples) bytes += char(s & 255), bytes += char(s >> 8);
+    write(file, bytes);
+}
+
+void Making::fail(std::string_view sentence)
+{
+    if (fault.empty()) fault = sentence;
+}
+
+int main(int argc, char** argv)
+{
+    for (auto [name, make] : makers)
+        if (argc == 4 && argv[1] == name) {
+            Making making{argv[2], argv[3], {}};
+            make(making);
+            if (making.fault.empty()) return 0;
+            fmt::print(stderr, "{}: {}\n", name, making.fault);
+            return 1;
+        }
+    fmt::print(stderr, "datamake NAME SOURCES DATA, with one of the names\n");
+    for (auto [name, make] : makers) fmt::print(stderr, "  {}\n", name);
+    return 2;
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include <filesystem>
+#include <span>
+#include <string>
+#include <string_view>
+
+// What a maker gets: the project's sources to read and the data folder to write. Data comes out bit for bit
+// the same on every machine: base/same_math.h and base/random.h in place of the standard library's.
+struct Making {
+    std::filesystem::path sources, data;
+    std::string fault;  // the first thing that failed, as a sentence; the build stops and shows it
+
+    void write(std::string_view file, std::string_view bytes);
+    void write(std::string_view file, std::span<const int16_t> samples);
+    void fail(std::string_view sentence);
+};
+
+void make_ui_sounds(Making& making);

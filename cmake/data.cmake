@@ -1,0 +1,36 @@
+# Packaged data: build/<preset>/data, beside the programs that read it. Two ways to fill it:
+#   copied(TO FROM)               every file of the project's folder FROM, as it stands
+#   made(NAME [FROM files…])      what `datamake NAME` writes: a row of the table in apps/datamake/main.cpp
+set(DATA ${CMAKE_BINARY_DIR}/data)
+add_custom_target(data ALL)
+
+function(copied to from)
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/${from} ${from}/*)
+  file(GLOB_RECURSE present RELATIVE ${DATA}/${to} ${DATA}/${to}/*)
+  foreach(file ${present})  # what was renamed or removed must not linger
+    if(NOT file IN_LIST files)
+      file(REMOVE ${DATA}/${to}/${file})
+    endif()
+  endforeach()
+  set(copies)
+  foreach(file ${files})
+    add_custom_command(OUTPUT ${DATA}/${to}/${file} DEPENDS ${PROJECT_SOURCE_DIR}/${from}/${file}
+      COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${from}/${file} ${DATA}/${to}/${file})
+    list(APPEND copies ${DATA}/${to}/${file})
+  endforeach()
+  add_custom_target(data.${to} DEPENDS ${copies})
+  add_dependencies(data data.${to})
+endfunction()
+
+function(made name)
+  cmake_parse_arguments(M "" "" "FROM" ${ARGN})
+  list(TRANSFORM M_FROM PREPEND ${PROJECT_SOURCE_DIR}/)
+  set(stamp ${CMAKE_BINARY_DIR}/made/${name})
+  add_custom_command(OUTPUT ${stamp} DEPENDS datamake ${M_FROM}
+    COMMAND datamake ${name} ${PROJECT_SOURCE_DIR} ${DATA}
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/made
+    COMMAND ${CMAKE_COMMAND} -E touch ${stamp}
+    COMMENT "Making data: ${name}")
+  add_custom_target(data.${name} DEPENDS ${stamp})
+  add_dependencies(data data.${name})
+endfunction()
