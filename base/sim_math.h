@@ -53,4 +53,9 @@ inline double toward(double value, double goal, double step)
     return value < goal ? std::min(value + step, goal) : std::max(value - step, goal);
 }
 
+inline double square(double x)
+{
+    return x * x;
+}
+
 }

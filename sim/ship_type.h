@@ -3,6 +3,7 @@
 
 // What kind of ship she is, and what she is doing in the sense of the collision regulations.
 
+// clang-format off
 enum class ShipType {
     bulk, tanker, vlcc, container, general, coaster, pctc, lng, lng_moss, lpg, ropax,
     osv, trawler, seiner, tug, pilot, banca, yacht, barge  // a barge is only ever towed
@@ -21,6 +22,7 @@ inline constexpr Words<NavStatus, 14> NAV_STATUS{{
     "underway", "anchored", "moored", "nuc", "ram", "cbd", "trawling", "fishing", "pilot_duty", "towing",
     "aground", "sailing", "motor_sailing", "towed"}};
 
+// clang-format on
 enum class Condition { loaded, ballast };
 
 inline constexpr Words<Condition, 2> CONDITION{{"loaded", "ballast"}};

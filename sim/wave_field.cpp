@@ -33,11 +33,6 @@ constexpr SeaRow SEA[] = {
     {48, {9.0, 13.2, 0.22}},
 };
 
-double square(double x)
-{
-    return x * x;
-}
-
 // JONSWAP, without the constant that the scaling to hs removes
 double density(double w, double wp)
 {

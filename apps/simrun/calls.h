@@ -1,0 +1,5 @@
+#pragma once
+#include "apps/simrun/options.h"
+
+// A call a file. Each prints its lines and returns the exit code; a Refusal comes before the first line.
+int calibrate(const Options&);

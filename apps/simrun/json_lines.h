@@ -1,0 +1,22 @@
+#pragma once
+#include <cmath>
+#include <nlohmann/json.hpp>
+#include <optional>
+
+// One JSON object a line, its keys in the order in which they were set.
+using Line = nlohmann::ordered_json;
+
+void print(const Line&);
+
+// Rounded for printing; never -0.
+inline double rounded(double x, int decimals)
+{
+    const double unit = std::pow(10, decimals);
+    return std::round(x * unit) / unit + 0.0;
+}
+
+// What is absent or infinite is left out.
+inline void put(Line& line, const char* key, std::optional<double> x, int decimals)
+{
+    if (x && std::isfinite(*x)) line[key] = rounded(*x, decimals);
+}

@@ -1,0 +1,30 @@
+#include "apps/simrun/calls.h"
+#include <cstdio>
+#include <fmt/format.h>
+
+const struct {
+    std::string_view name;
+    int (*call)(const Options&);
+    std::string_view usage;  // names every option that the call takes
+} CALLS[] = {
+    {"calibrate", calibrate, "[--ship bulk|tanker|container] [--condition loaded|ballast]"},
+};
+
+static void usage()
+{
+    fmt::print("simrun: the simulation alone. One JSON object a line.\n\n");
+    for (const auto& c : CALLS) fmt::print("simrun {:<10} {}\n", c.name, c.usage);
+}
+
+int main(int count, char** arguments)
+{
+    if (count < 2) return usage(), 0;
+    try {
+        for (const auto& c : CALLS)
+            if (c.name == arguments[1]) return c.call(read_options(count - 1, arguments + 1, c.usage));
+        throw Refusal(fmt::format("there is no call \"{}\": simrun alone lists them", arguments[1]));
+    } catch (const Refusal& refusal) {
+        fmt::print(stderr, "simrun: {}\n", refusal.what());
+        return 2;
+    }
+}

@@ -1,0 +1,57 @@
+#include "apps/simrun/options.h"
+#include "base/options.h"
+#include "base/text.h"
+
+double number(std::string_view text, std::string_view what)
+{
+    if (const auto x = parse_real(text)) return *x;
+    throw Refusal(fmt::format("{}: \"{}\" isn't a number", what, text));
+}
+
+std::vector<double> numbers(std::string_view list, size_t count, std::string_view what)
+{
+    const auto parts = split(list, ',');
+    if (parts.size() != count)
+        throw Refusal(fmt::format("{}: {} numbers with commas between, not \"{}\"", what, count, list));
+    std::vector<double> all;
+    for (auto part : parts) all.push_back(number(part, what));
+    return all;
+}
+
+std::optional<Condition> Options::loading() const
+{
+    if (condition.empty()) return {};
+    return word(CONDITION, condition, "--condition");
+}
+
+Telegraph Options::order() const
+{
+    return telegraph.empty() ? Telegraph::NAV : word(TELEGRAPH, telegraph, "--telegraph");
+}
+
+static bool names(std::string_view usage, std::string_view option)
+{
+    const size_t at = usage.find(fmt::format("--{} ", option));
+    return at != usage.npos;
+}
+
+Options read_options(int count, char** arguments, std::string_view usage)
+{
+    Options o;
+    const Option all[] = {
+        {"ship", &o.ship, ""},
+        {"condition", &o.condition, ""},
+        {"telegraph", &o.telegraph, ""},
+        {"orders", &o.orders, ""},
+        {"seconds", &o.seconds, "", 0.1, 1e6},
+        {"every", &o.every, "", 0.1, 1e6},
+    };
+    std::vector<Option> taken;
+    for (const Option& option : all)
+        if (names(usage, option.name)) taken.push_back(option);
+
+    const bool bare = usage.starts_with('[');  // no words before the options
+    const std::span<char* const> args(arguments, size_t(count));
+    if (const auto wrong = ::read_options(taken, args, bare ? nullptr : &o.words)) throw Refusal(*wrong);
+    return o;
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "sim/ship_engine.h"
+#include "sim/ship_type.h"
+#include <fmt/format.h>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+// What simrun can't do, said in one sentence.
+struct Refusal : std::runtime_error {
+    using runtime_error::runtime_error;
+};
+
+// The options of all calls. What isn't given stays empty, and the call knows what that means.
+struct Options {
+    std::vector<std::string> words;  // what comes without dashes: an exercise, a date, a place
+    std::string ship, condition, telegraph;
+    std::string orders;  // a file
+    std::optional<double> seconds, every;
+
+    std::optional<Condition> loading() const;
+    Telegraph order() const;  // NAV unless given
+};
+
+// Takes only the options that the call's usage names, and words only where it names some outside brackets.
+Options read_options(int count, char** arguments, std::string_view usage);
+
+double number(std::string_view text, std::string_view what);  // finite, or refused
+std::vector<double> numbers(
+    std::string_view list, size_t count, std::string_view what);  // with commas between
+
+template <class E, size_t N> E word(const Words<E, N>& words, std::string_view text, std::string_view what)
+{
+    if (const auto found = words.find(text)) return *found;
+    throw Refusal(fmt::format("{}: there is no \"{}\", only {}", what, text, fmt::join(words.word, ", ")));
+}

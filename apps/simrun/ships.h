@@ -1,0 +1,13 @@
+#pragma once
+#include "apps/simrun/options.h"
+#include "sim/mmg_model.h"
+#include <memory>
+
+struct ShipChoice {
+    std::string ship;  // as named on the command line
+    Condition condition;
+    std::shared_ptr<const MMGModel> model;
+};
+
+// The ships that --ship and --condition name; without them, all own ships in both conditions.
+std::vector<ShipChoice> chosen_ships(const Options&);

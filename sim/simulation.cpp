@@ -1,0 +1,55 @@
+#include "sim/simulation.h"
+
+Simulation::Simulation(Vessel own)
+{
+    ships.push_back(std::move(own));
+}
+
+SimEnv Simulation::env() const
+{
+    return {.time = time(),
+        .wind_speed = wind_speed,
+        .wind_dir = wind_dir,
+        .waters = waters.get(),
+        .others = ships};
+}
+
+namespace {
+
+struct CarryOut {
+    Vessel& own;
+
+    void operator()(const TelegraphOrder& o) const { own.telegraph = o.to; }
+    void operator()(const CancelProgramme&) const { own.engine.cancel_programme(own.telegraph); }
+    void operator()(const RudderOrder& o) const
+    {
+        own.helm_mode = HelmMode::hand;
+        own.ordered_rudder = o.degrees;
+    }
+    void operator()(const CourseOrder& o) const
+    {
+        own.helm_mode = HelmMode::autopilot;
+        own.ordered_course = SimMath::norm360(o.degrees);
+    }
+    void operator()(const FailureOrder& o) const
+    {
+        own.failures.steering = o.steering;
+        own.failures.engine = o.engine;
+    }
+    void operator()(const PowerCap& o) const { own.engine.max_frac = o.frac; }
+};
+
+}
+
+void Simulation::order(const Order& o)
+{
+    std::visit(CarryOut{own()}, o);
+}
+
+void Simulation::step()
+{
+    ++steps;
+    const SimEnv now = env();
+    for (Vessel& ship : ships)
+        if (!ship.anchored) ship.step(now, DT);
+}

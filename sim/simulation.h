@@ -1,0 +1,26 @@
+#pragma once
+#include "sim/order.h"
+#include "sim/sim_env.h"
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+// One exercise: everything that moves, and the clock it moves by.
+struct Simulation {
+    static constexpr double DT = 0.1;  // s
+
+    explicit Simulation(Vessel own);
+
+    std::vector<Vessel> ships;             // own ship first; not one is added while she sails
+    std::shared_ptr<const Waters> waters;  // none: open sea
+    double wind_speed = 0, wind_dir = 0;   // kn; where it comes from
+    int64_t steps = 0;
+
+    Vessel& own() { return ships.front(); }
+    const Vessel& own() const { return ships.front(); }
+    double time() const { return double(steps) / 10; }
+    SimEnv env() const;
+
+    void order(const Order&);  // the only way in, between steps
+    void step();
+};
