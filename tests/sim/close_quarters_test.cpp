@@ -1,0 +1,60 @@
+#include "sim/close_quarters.h"
+#include "sim/harbour_craft.h"
+
+#include <gtest/gtest.h>
+
+using namespace CloseQuarters;
+
+TEST(CloseQuarters, ShipsAndSmallCraft)
+{
+    struct Case {
+        Approach a;
+        double range, L, rel;
+        bool alarm;
+    };
+    const Case cases[] = {
+        {{0.19, 5.9}, 2.9, 200, 0, true},
+        {{0.20, 5.9}, 2.9, 200, 0, false},
+        {{0.19, 6.0}, 2.9, 200, 0, false},
+        {{0.19, 5.9}, 3.0, 200, 0, false},
+        {{0.19, -1}, 0.5, 200, 0, false},  // has passed
+        {{0.03, 3}, 1, 30, 90, true},
+        {{0.05, 3}, 1, 30, 90, false},
+        {{0.03, 0.3}, 0.1, 30, 150, false},  // passing clear astern
+        {{0.01, 0.3}, 0.1, 30, 150, true},
+        {{0.03, 0.3}, 0.1, 30, 112.5, true},
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(alarm(c.a, c.range, c.L, c.rel), c.alarm)
+            << c.a.cpa << " nm, " << c.a.tcpa << " min, " << c.L << " m";
+}
+
+TEST(CloseQuarters, SmallCraftAreMeasuredFromTheHull)
+{
+    OwnHull own{90, 300, 40};
+    // Crosses 20 m ahead of the stem at 12 kn, over 90 m from midships at the nearest.
+    dvec2 stem{170 / 1852.0, -0.4};
+    auto [cpa, tcpa] = hull_cpa(stem, {0, 12}, own);
+    EXPECT_NEAR(cpa * 1852, 20, 0.5);
+    EXPECT_NEAR(tcpa, 2, 0.01);
+    EXPECT_TRUE(check(own, stem, {0, 12}, 12, {0.1, 2}));
+    EXPECT_FALSE(check(own, {0.5, -0.4}, {0, 12}, 12, {0.5, 2}));
+}
+
+TEST(HarbourCraft, TheirCompanyDependsOnTheExercise)
+{
+    ScenarioRecord sail, fog, pilotage;
+    sail.kind = ScenarioKind::port;
+    fog.kind = pilotage.kind = ScenarioKind::mission;
+    fog.mission = MissionKind::fog;
+    pilotage.mission = MissionKind::pilot;
+    EXPECT_EQ(HarbourCraft::for_exercise("manila", sail).size(), 6);
+    EXPECT_EQ(HarbourCraft::for_exercise("manila", fog).size(), 4);
+    EXPECT_EQ(HarbourCraft::for_exercise("manila", pilotage).size(), 3);
+    EXPECT_TRUE(HarbourCraft::for_exercise("", sail).empty());
+
+    auto cebu = HarbourCraft::for_exercise("cebu", sail);
+    auto route = HarbourCraft::route_nm(cebu[2]);
+    ASSERT_EQ(route.size(), 5);
+    EXPECT_EQ(route[0], route[4]);
+}
