@@ -11,6 +11,8 @@ using glm::dvec3;
 
 enum class LightColour { white, green, red, yellow };
 
+inline constexpr Words<LightColour, 4> LIGHT_COLOUR{{"white", "green", "red", "yellow"}};
+
 enum class LightArc { mast_fwd, mast_aft, side_stbd, side_port, stern, all_round, tow };
 
 inline constexpr Words<LightArc, 7> LIGHT_ARC{

@@ -3,6 +3,7 @@
 #include "sim/scenario_start.h"
 #include "sim/ship_type.h"
 #include "sim/terms.h"
+#include "sim/vhf_call.h"
 #include <memory>
 #include <span>
 #include <string>
@@ -47,13 +48,6 @@ struct ScenarioTarget {
     NavStatus state = NavStatus::underway;
     double tow_len = 0;  // m
     int relhdg = 0;      // the day's exercise: her course from the own heading, 0 to 359
-};
-
-// A message on the VHF.
-struct VhfCall {
-    std::string at;    // "start", or "near:<feature>:<metres>"
-    std::string from;  // the station
-    std::string text;  // "{vis}" stands for the visibility in nm
 };
 
 // What only the day's exercise has.
