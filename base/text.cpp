@@ -23,6 +23,12 @@ std::string clock(double seconds)
     return fmt::format("{}:{:02}:{:02}", s / 3600, s / 60 % 60, s % 60);
 }
 
+std::string minutes(double seconds)
+{
+    auto s = int64_t(std::clamp(seconds, 0.0, 1e12));
+    return fmt::format("{:02}:{:02}", s / 60, s % 60);
+}
+
 template <class T> static std::optional<T> parse(std::string_view text)
 {
     T value{};

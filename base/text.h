@@ -16,6 +16,9 @@ std::string three_figures(double degrees);
 // "01:15" under an hour, "1:02:05" from then on; parts of a second are cut off.
 std::string clock(double seconds);
 
+// The same without hours: "75:30".
+std::string minutes(double seconds);
+
 // The whole text must be one finite number.
 std::optional<double> parse_real(std::string_view text);
 std::optional<int64_t> parse_whole(std::string_view text);

@@ -1,0 +1,52 @@
+#include "sim/bearing_log.h"
+#include <gtest/gtest.h>
+
+using State = BearingAssessment::State;
+
+TEST(BearingLog, JudgesASeries)
+{
+    struct Case {
+        std::vector<BearingEntry> taken;
+        State state;
+        bool risk, caution;
+        const char* says;
+    };
+    const Case cases[] = {
+        {{{0, "A", 90}}, State::few, false, false, "1 bearing over 0 s"},
+        {{{0, "A", 90}, {179, "A", 90}}, State::few, false, false, "2 bearings over 3.0 min"},
+        {{{0, "A", 90}, {89.6, "A", 90}}, State::few, false, false, "over 90 s"},
+        {{{0, "A", 90}, {180, "A", 90}}, State::steady, true, false, "(0.0° in 3.0 min), range not measured"},
+        {{{0, "A", 90, 3.20}, {180, "A", 90}}, State::steady, true, false, "range not measured"},
+        {{{0, "A", 359.5, 3.20}, {180, "A", 0.5, 3.19}}, State::steady, true, false,
+            "closing 3.20 → 3.19 nm"},
+        {{{0, "A", 90, 3.200}, {180, "A", 90, 3.196}}, State::steady, false, false, "she is not approaching"},
+        {{{0, "A", 359}, {180, "A", 1}}, State::changing, false, false, "2.0° right (increasing)"},
+        {{{0, "A", 90, 4, 250}, {180, "A", 80, 1.5, 250}}, State::changing, false, true,
+            "a very large vessel or a tow at close range"},
+        {{{0, "A", 90, 6, 100}, {180, "A", 80, 5, 100}}, State::changing, false, false, "Keep checking"},
+        {{{0, "A", 90, 4, 100}, {180, "A", 80, 5, 100}}, State::changing, false, false,
+            "appreciable change."},
+    };
+    for (auto& c : cases) {
+        BearingLog log;
+        for (auto& e : c.taken) log.add(e.t, e.id, e.brg, e.rng, e.L, e.tow);
+        auto r = log.assess("A");
+        EXPECT_EQ(r.state, c.state) << r.text;
+        EXPECT_EQ(r.risk, c.risk) << r.text;
+        EXPECT_EQ(r.caution, c.caution) << r.text;
+        EXPECT_NE(r.text.find(c.says), std::string::npos) << r.text;
+    }
+}
+
+TEST(BearingLog, HoldsTheLastSixty)
+{
+    BearingLog log;
+    log.add(0, "A", 370, 3.456);
+    EXPECT_EQ(log.line(log.entries[0]), "T+00:00  A  010.0°T  3.46 nm");
+    for (int i = 0; i < 59; i++) log.add(61 + i, i % 2 ? "C" : "B", 5);
+    EXPECT_EQ(log.ids(), (std::vector<std::string>{"A", "B", "C"}));
+    log.add(200, "B", 5);
+    EXPECT_EQ(log.ids(), (std::vector<std::string>{"B", "C"}));
+    EXPECT_EQ(log.line(log.entries[0]), "T+01:01  B  005.0°T  range —");
+    EXPECT_EQ(log.debrief().size(), 2u);
+}
