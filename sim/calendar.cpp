@@ -33,6 +33,13 @@ Date Calendar::parse(std::string_view key)
         int(std::clamp<int64_t>(n[2], 1, 31))};
 }
 
+std::optional<Date> Calendar::read(std::string_view text)
+{
+    Date date = parse(text);
+    if (key_of(date) != text || from_day(day_number(date)) != date) return {};
+    return date;
+}
+
 // Years begin in March here, so that the leap day is the last of its year. 400 years have 146097 days.
 int Calendar::day_number(Date d)
 {

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,8 @@ namespace Calendar {
 
 std::string key_of(Date date);
 Date parse(std::string_view key);  // 1970-01-01 when it isn't a date; month and day clamped
+
+std::optional<Date> read(std::string_view text);  // only a day that exists, as "2030-12-25"
 
 int day_number(Date date);  // days since 1970-01-01
 Date from_day(int number);

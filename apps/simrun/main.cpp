@@ -8,6 +8,7 @@ const struct {
     std::string_view usage;  // names every option that the call takes
 } CALLS[] = {
     {"calibrate", calibrate, "[--ship bulk|tanker|container] [--condition loaded|ballast]"},
+    {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
 };
 
 static void usage()

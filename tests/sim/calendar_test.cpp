@@ -20,4 +20,7 @@ TEST(Calendar, MalformedKeys)
     EXPECT_EQ(Calendar::parse("2030-1-5"), (Date{2030, 1, 5}));
     for (const char* key : {"", "x-1-1", "2030-01", "2030-01-01-01", "2030--1"})
         EXPECT_EQ(Calendar::parse(key), Date{}) << key;
+    EXPECT_EQ(Calendar::read("2028-02-29"), (Date{2028, 2, 29}));
+    for (const char* key : {"", "2030-1-5", "2030-02-29", "2030-13-01", "2030-00-10", "junk"})
+        EXPECT_FALSE(Calendar::read(key)) << key;
 }
