@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <glm/vec2.hpp>
 
 using glm::dvec2;
@@ -32,6 +33,12 @@ inline double ang_diff(double a, double b)
 inline dvec2 vec_from_course(double course, double speed)
 {
     return {speed * std::sin(course * DEG), speed * std::cos(course * DEG)};
+}
+
+// To starboard, for a vector that points ahead.
+inline dvec2 right_of(dvec2 ahead)
+{
+    return {ahead.y, -ahead.x};
 }
 
 // The course of a vector, 0 to 360.

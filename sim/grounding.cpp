@@ -1,6 +1,7 @@
 #include "sim/sim_env.h"
 #include <algorithm>
 
+using glm::dot;
 using namespace SimMath;
 
 // Where a hull meets the bottom, the shore or a pier. In soft contact the bottom carries part of her weight
@@ -66,8 +67,8 @@ Clearances Vessel::clearances(const SimEnv& env, dvec2 nm, double heading) const
 void Vessel::stop_over_ground()
 {
     const dvec2 ahead = vec_from_course(hdg, 1);
-    stw = -(cur.x * ahead.x + cur.y * ahead.y);
-    sway = -(cur.x * ahead.y - cur.y * ahead.x);
+    stw = -dot(cur, ahead);
+    sway = -dot(cur, right_of(ahead));
     update_velocity(cur);
 }
 
@@ -87,25 +88,25 @@ void Vessel::bottom_reaction(const Clearances& c, double h0, double dt)
     centre /= sum;
     for (int i = 0; i < c.n; ++i) {
         const dvec2 off = model->points[i] - centre;
-        spread += depth_in(i) * (off.x * off.x + off.y * off.y);
+        spread += depth_in(i) * dot(off, off);
     }
     const double patch = std::sqrt(spread / sum) + 0.1 * h.B;
     const double furrow = sum * PLOUGH_W;
     ground_r = std::min(stiffness * sum, 0.6 * model->m * 9.81);
 
     const dvec2 ahead = vec_from_course(h0, 1);
-    const double cu = (cur.x * ahead.x + cur.y * ahead.y) * KN, cv = (cur.x * ahead.y - cur.y * ahead.x) * KN;
+    const double cu = dot(cur, ahead) * KN, cv = dot(cur, right_of(ahead)) * KN;
     double u = stw * KN + cu, v = sway * KN + cv, r = rot * DEG;
     const double Mu = model->m + model->mx, Mv = model->m + model->my;
     const double inertia = model->Iz + h.xG * h.xG * model->m + model->Jz;
 
     // Friction holds her heading while the patch stands still, and lets go as it slides.
     const auto sliding = [&] { return dvec2{u - r * centre.y, v + r * centre.x}; };
-    const double grip = std::clamp(1 - std::hypot(sliding().x, sliding().y) / 0.3, 0.0, 1.0);
+    const double grip = std::clamp(1 - glm::length(sliding()) / 0.3, 0.0, 1.0);
     r = toward(r, 0, bottom_mu * ground_r * patch * dt / inertia * grip);
 
     const dvec2 vc = sliding();
-    const double speed = std::hypot(vc.x, vc.y);
+    const double speed = glm::length(vc);
     if (speed > 1e-6) {
         const dvec2 e = vc / speed;
         const double arm = centre.x * e.y - centre.y * e.x;
@@ -144,7 +145,7 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
     const dvec2 at = place_of(q, p1, h1);
     const dvec2 ahead = vec_from_course(h1, 1);
     ContactRecord c{.t = env.time, .lat_kn = sog(), .point_kn = point_velocity_kn(q), .point_m = at * NM};
-    c.side_kn = std::abs(c.point_kn.x * ahead.y - c.point_kn.y * ahead.x);
+    c.side_kn = std::abs(dot(c.point_kn, right_of(ahead)));
     c.reason = env.waters->pier_at(at) ? ContactReason::pier
         : after.m[touching] > ASHORE   ? ContactReason::bottom
                                        : ContactReason::shore;
@@ -154,7 +155,7 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
 
     // She swings about the touching point …
     const dvec2 moved = (p1 - p0) * NM, start = vec_from_course(h0, 1);
-    const double side = moved.x * start.y - moved.y * start.x;
+    const double side = dot(moved, right_of(start));
     const double swing = std::abs(q.x) > 0.15 * length_m ? std::clamp(side / -q.x / DEG, -0.5, 0.5) : 0;
     const dvec2 pivot = place_of(q, p0, h0);
     const dvec2 swung = pivot - (place_of(q, {}, h0 + swing));

@@ -138,7 +138,7 @@ Load wind_force(const MMGModel& model, const Vessel& ship, const Motion& s, cons
     if (env.wind_speed <= 0) return {};
     const auto& h = model.h;
     const dvec2 apparent = (vec_from_course(env.wind_dir + 180, env.wind_speed) - ship.vel()) * KN;
-    const double speed = std::hypot(apparent.x, apparent.y);
+    const double speed = glm::length(apparent);
     if (speed <= 0.01) return {};
     const double from = ang_diff(ship.hdg, course_of(-apparent)) * DEG;
     const double q = 0.5 * MMGModel::RHO_AIR * speed * speed;
@@ -155,12 +155,12 @@ Load passing_ships(
     const MMGModel& model, const Vessel& ship, const Motion& s, const ShallowFactors& S, const SimEnv& env)
 {
     const auto& h = model.h;
-    const dvec2 ahead = vec_from_course(ship.hdg, 1), abeam{ahead.y, -ahead.x};
+    const dvec2 ahead = vec_from_course(ship.hdg, 1), abeam = right_of(ahead);
     Load f;
     for (const Vessel& o : env.others) {
         if (&o == &ship) continue;
         const dvec2 to = (o.pos() - ship.pos()) * NM;
-        const double along = (to.x * ahead.x + to.y * ahead.y) / h.L, side = to.x * abeam.x + to.y * abeam.y;
+        const double along = glm::dot(to, ahead) / h.L, side = glm::dot(to, abeam);
         const double gap = std::abs(side);
         if (std::abs(along) > 2 || gap > 4 * h.B || gap < 0.001) continue;
         const double k = 0.5 * MMGModel::RHO * h.L * h.d * s.U * s.U * S.inter

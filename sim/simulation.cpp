@@ -17,7 +17,8 @@ SimEnv Simulation::env() const
 namespace {
 
 struct CarryOut {
-    Vessel& own;
+    Simulation& sim;
+    Vessel& own = sim.own();
 
     void operator()(const TelegraphOrder& o) const { own.telegraph = o.to; }
     void operator()(const CancelProgramme&) const { own.engine.cancel_programme(own.telegraph); }
@@ -37,13 +38,17 @@ struct CarryOut {
         own.failures.engine = o.engine;
     }
     void operator()(const PowerCap& o) const { own.engine.max_frac = o.frac; }
+    void operator()(const TrialOrder& o) const
+    {
+        if (ShellTrials::refusal(o.kind, own).empty()) sim.trials.start(o.kind, own, sim.time());
+    }
 };
 
 }
 
 void Simulation::order(const Order& o)
 {
-    std::visit(CarryOut{own()}, o);
+    std::visit(CarryOut{*this}, o);
 }
 
 void Simulation::step()
@@ -52,4 +57,5 @@ void Simulation::step()
     const SimEnv now = env();
     for (Vessel& ship : ships)
         if (!ship.anchored) ship.step(now, DT);
+    trials.update(own(), time());
 }

@@ -14,6 +14,7 @@ struct Simulation {
     std::vector<Vessel> ships;             // own ship first; not one is added while she sails
     std::shared_ptr<const Waters> waters;  // none: open sea
     double wind_speed = 0, wind_dir = 0;   // kn; where it comes from
+    ShellTrials trials;
     int64_t steps = 0;
 
     Vessel& own() { return ships.front(); }

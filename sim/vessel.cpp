@@ -38,7 +38,7 @@ void Vessel::update_velocity(dvec2 stream)
 
 dvec2 Vessel::point_velocity_kn(dvec2 m) const
 {
-    const dvec2 ahead = vec_from_course(hdg, 1), abeam{ahead.y, -ahead.x};
+    const dvec2 ahead = vec_from_course(hdg, 1), abeam = right_of(ahead);
     return vel() + (m.x * abeam - m.y * ahead) * (rot * DEG / KN);
 }
 
@@ -52,12 +52,12 @@ dvec2 Vessel::stream_at(const SimEnv& env)
     }
     if (std::abs(env.time - sampled) < 1 - 1e-9) return cur;
     sampled = env.time;
-    const dvec2 ahead = vec_from_course(hdg, 1), abeam{ahead.y, -ahead.x};
+    const dvec2 ahead = vec_from_course(hdg, 1), abeam = right_of(ahead);
     const dvec2 station = ahead * (length_m * STATION / NM);
     cur = env.waters->stream(pos(), env.time);
     const dvec2 fore = env.waters->stream(pos() + station, env.time) - cur;
     const dvec2 aft = env.waters->stream(pos() - station, env.time) - cur;
-    shear_kn = {fore.x * abeam.x + fore.y * abeam.y, aft.x * abeam.x + aft.y * abeam.y};
+    shear_kn = {glm::dot(fore, abeam), glm::dot(aft, abeam)};
     return cur;
 }
 

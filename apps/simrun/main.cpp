@@ -2,13 +2,17 @@
 #include <cstdio>
 #include <fmt/format.h>
 
+#define SHIP "[--ship bulk|tanker|container] [--condition loaded|ballast] "
+#define WATER "[--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] "
+
 const struct {
     std::string_view name;
     int (*call)(const Options&);
     std::string_view usage;  // names every option that the call takes
 } CALLS[] = {
-    {"calibrate", calibrate, "[--ship bulk|tanker|container] [--condition loaded|ballast]"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
+    {"calibrate", calibrate, SHIP},
+    {"trials", trials, SHIP WATER},
 };
 
 static void usage()

@@ -43,6 +43,10 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"condition", &o.condition, ""},
         {"telegraph", &o.telegraph, ""},
         {"orders", &o.orders, ""},
+        {"depth", &o.depth, ""},
+        {"quay", &o.quay, ""},
+        {"current", &o.current, ""},
+        {"wind", &o.wind, ""},
         {"seconds", &o.seconds, "", 0.1, 1e6},
         {"every", &o.every, "", 0.1, 1e6},
     };

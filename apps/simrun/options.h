@@ -16,7 +16,8 @@ struct Refusal : std::runtime_error {
 struct Options {
     std::vector<std::string> words;  // what comes without dashes: an exercise, a date, a place
     std::string ship, condition, telegraph;
-    std::string orders;  // a file
+    std::string orders;                      // a file
+    std::string depth, quay, current, wind;  // WATER
     std::optional<double> seconds, every;
 
     std::optional<Condition> loading() const;
