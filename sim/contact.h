@@ -54,3 +54,10 @@ struct OwnShip {
     Telegraph telegraph = Telegraph::NAV;
     NavStatus status = NavStatus::underway;  // what her lights and shapes say
 };
+
+// All that goes on around her at one moment.
+struct Situation {
+    double t = 0;  // s
+    OwnShip own;
+    Contacts others;
+};

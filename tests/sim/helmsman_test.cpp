@@ -1,0 +1,150 @@
+#include "base/text.h"
+#include "sim/helmsman.h"
+#include "sim/sim_env.h"
+#include "sim/vessels.h"
+#include <gtest/gtest.h>
+
+using Kind = HelmOrder::Kind;
+
+// An own ship in open sea with a helmsman; `log` is what is said, with its times.
+struct Bridge {
+    Vessel own;
+    HelmOrders helm;
+    SimEnv env;
+    int steps = 0;
+    std::string log;
+
+    explicit Bridge(ShipType type = ShipType::bulk, Condition condition = Condition::loaded)
+        : own{"OWN",
+            std::make_shared<MMGModel>(Vessels::hull(type, condition), Vessels::hull(type, condition).kn), 45,
+            Vessels::hull(type, condition).kn}
+    {
+    }
+    double t() const { return steps / 10.0; }
+    void listen()
+    {
+        for (auto& l : helm.take_lines())
+            log += fixed(t(), 1) + " " + std::string{SPEAKER(l.who)} + " " + l.english + "\n";
+    }
+    bool say(const char* words)
+    {
+        bool taken = helm.give(*parse_order(words), own, t());
+        listen();
+        return taken;
+    }
+    void run(double seconds)
+    {
+        for (int end = steps + int(std::lround(seconds * 10)); steps < end;) {
+            env.time = ++steps / 10.0;
+            own.step(env, 0.1);
+            helm.tick(own, t(), 0.1);
+            listen();
+        }
+    }
+    void by_hand() { own.helm_mode = HelmMode::hand; }
+};
+
+TEST(Helmsman, PutsTheWheelOverInHisTime)
+{
+    Bridge b;
+    b.by_hand();
+    b.say("starboard ten");
+    b.run(1);
+    EXPECT_NEAR(b.own.ordered_rudder, 0.8, 1e-6);  // he begins after a second
+    b.run(1.2);
+    EXPECT_NEAR(b.own.ordered_rudder, 10, 1e-6);
+    EXPECT_EQ(b.helm.active_key(), "s10");
+    b.run(10);
+    EXPECT_EQ(b.log,
+        "0.0 oow Starboard ten.\n0.0 helm Starboard ten, Sir.\n5.3 helm Wheel is starboard ten, Sir.\n");
+}
+
+TEST(Helmsman, ChangesOverFromAutopilot)
+{
+    Bridge b;
+    b.say("port twenty");
+    b.run(1.9);
+    EXPECT_EQ(b.own.helm_mode, HelmMode::autopilot);
+    b.run(0.1);
+    EXPECT_EQ(b.own.helm_mode, HelmMode::hand);
+    b.run(0.9);
+    EXPECT_EQ(b.own.ordered_rudder, 0);
+    b.run(0.2);
+    EXPECT_LT(b.own.ordered_rudder, 0);
+    EXPECT_EQ(b.log, "0.0 oow Port twenty.\n0.0 helm Hand steering, Sir.\n0.0 helm Port twenty, Sir.\n");
+    EXPECT_EQ(b.helm.active_key(), "p20");
+
+    b.own.ordered_rudder = 3;  // the trainee takes the wheel
+    b.run(20);
+    EXPECT_EQ(b.own.ordered_rudder, 3);
+    EXPECT_EQ(b.helm.active_key(), "");
+
+    Bridge c;
+    c.say("port twenty");
+    c.run(1);
+    c.own.ordered_course = 90;  // he sets another course while the helmsman changes over
+    c.run(5);
+    EXPECT_EQ(c.own.helm_mode, HelmMode::autopilot);
+}
+
+TEST(Helmsman, EasesOnlyWhatIsOn)
+{
+    Bridge b;
+    b.by_hand();
+    b.say("port twenty");
+    b.run(15);
+    EXPECT_TRUE(b.say("ease to ten"));
+    EXPECT_EQ(b.helm.active_key(), "p10");
+    b.run(15);
+    EXPECT_NEAR(b.own.rudder, -10, 0.01);
+    b.log.clear();
+    EXPECT_FALSE(b.say("ease to ten"));
+    EXPECT_EQ(b.log, "30.0 oow Ease to ten.\n30.0 helm Wheel is port ten, Sir.\n");
+    b.say("midships");
+    b.run(15);
+    b.log.clear();
+    EXPECT_FALSE(b.say("ease to five"));
+    EXPECT_EQ(b.log, "45.0 oow Ease to five.\n45.0 helm Wheel is amidships, Sir.\n");
+}
+
+TEST(Helmsman, WorksTheTelegraph)
+{
+    Bridge b;
+    b.say("half ahead");
+    b.run(1);
+    b.say("slow ahead");  // replaces the first, which never reaches the telegraph
+    b.run(1.4);
+    EXPECT_EQ(b.own.telegraph, Telegraph::NAV);
+    b.run(0.1);
+    EXPECT_EQ(b.own.telegraph, Telegraph::SLOW);
+    b.run(10);
+    EXPECT_EQ(b.log,
+        "0.0 master Half ahead.\n0.0 oow Half ahead, Sir.\n1.0 master Slow ahead.\n"
+        "1.0 oow Slow ahead, Sir.\n5.0 engine Slow ahead, answered.\n");
+    b.log.clear();
+    b.own.failures.engine = true;
+    b.say("full astern"), b.run(5), b.say("stop engine"), b.run(5);
+    EXPECT_NE(b.log.find("engine Main engine not available, Sir.\n"), b.log.npos);
+    EXPECT_NE(b.log.find("engine Stop engine, answered.\n"), b.log.npos);
+    EXPECT_EQ(b.helm.given.size(), 4u);
+}
+
+// Whatever she is and however loaded, a bold alteration ends steady on the new course, without swinging far
+// past it.
+TEST(Helmsman, SteersEveryShipOntoHerCourse)
+{
+    for (auto& ship : Vessels::LIST)
+        for (auto condition : {Condition::loaded, Condition::ballast}) {
+            Bridge b{ship.type, condition};
+            b.say("steer zero eight five");
+            double most = 0;
+            for (int i = 0; i < 900; i++) b.run(1), most = std::max(most, b.own.hdg);
+            EXPECT_NE(b.log.find("helm Steady on zero-eight-five, Sir."), b.log.npos)
+                << ship.title << " " << CONDITION(condition) << " heads " << b.own.hdg;
+            EXPECT_LT(most, 89) << ship.title << " " << CONDITION(condition);
+
+            b.log.clear();
+            b.say("starboard twenty"), b.run(60), b.say("steady"), b.run(400);
+            EXPECT_NE(b.log.find("helm Steady on "), b.log.npos) << ship.title << " " << CONDITION(condition);
+        }
+}

@@ -1,0 +1,233 @@
+#include "sim/debrief_report.h"
+#include "sim/run_recorder.h"
+#include "sim/track_recorder.h"
+#include <gtest/gtest.h>
+
+using namespace SimMath;
+
+static Contact ship(
+    const char* id, dvec2 pos, double course, double kn, TrafficRole role = TrafficRole::standon)
+{
+    Contact c;
+    c.id = id, c.pos = pos, c.hdg = course, c.stw = kn, c.vel = vec_from_course(course, kn);
+    c.length_m = 200, c.role = role;
+    return c;
+}
+
+// The own ship sails north at 12 kn and turns at `at`; the others keep their course.
+struct Passage {
+    const char* kind;
+    Contacts others;
+    double at = 0, turn = 0;  // s, degrees
+    Telegraph telegraph = Telegraph::NAV;
+    double seconds = 3600;
+    std::string_view signal = "";
+    double nuc_from = 1e9;  // s
+    double acts = 1e9;      // s, the others begin to give way
+    std::string hit = "";   // at the turn
+    bool marked = true;
+
+    DebriefRecord sail(Units units = Units::nautical) const
+    {
+        ShellRecorder recorder;
+        auto track = std::make_shared<TrackRecorder>();
+        SoundSignals whistle;
+        Rule34Watch r34;
+        Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, others};
+        recorder.start({kind, "", kind, {}, 1, marked}, s);
+        track->start(s);
+        for (double t = 1; t <= seconds; t++) {
+            s.t = t;
+            if (t == at) {
+                s.own.telegraph = telegraph;
+                if (!signal.empty()) whistle.sound(signal, t);
+            }
+            s.own.rot = t >= at ? std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0) : 0;
+            s.own.hdg += s.own.rot;
+            s.own.vel = vec_from_course(s.own.hdg, 12);
+            s.own.status = t >= nuc_from ? NavStatus::nuc : NavStatus::underway;
+            s.own.pos += s.own.vel / 3600.0;
+            for (auto& c : s.others) {
+                c.pos += c.vel / 3600.0;
+                if (t >= acts) c.state = TrafficState::altered;
+            }
+            r34.step(t, 1, s.own, s.others, 0);
+            recorder.update(s, false, t >= at ? hit : "");
+            track->update(s);
+        }
+        recorder.stop(s), track->stop(s);
+        auto r = recorder.evaluate(whistle, r34, units);
+        r.track = track;
+        return r;
+    }
+};
+
+static std::string points(const DebriefRecord& r)
+{
+    std::string text;
+    for (auto& c : r.checks) text += c.rule + " " + std::to_string(c.pts) + ", ";
+    return text;
+}
+
+TEST(Marking, EveryKindOfEncounter)
+{
+    // On a collision course from starboard, from ahead, from port, and slowly ahead
+    const Contacts from_starboard{ship("A", {4, 4}, 270, 12)},
+        ahead{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)},
+        from_port{ship("C", {-4, 4}, 90, 12, TrafficRole::giveway)}, slow{ship("D", {0.05, 2.5}, 0, 6)};
+    struct Case {
+        Passage run;
+        int score;
+        const char* checks;
+    };
+    const Case cases[] = {
+        {{"crossing_giveway", from_starboard, 300, 60, {}, 3600, "s"}, 100,
+            "Rule 16 15, Rule 8(b) 15, Rule 15 15, Rule 34 5, "},
+        {{"crossing_giveway", from_starboard, 620, 60}, 87,
+            "Rule 16 7, Rule 8(b) 15, Rule 15 15, Rule 34 0, "},
+        {{"crossing_giveway", from_starboard}, 5, "Rule 16 0, Rule 8(b) 0, Rule 15 0, Rule 34 5, "},
+        {{"headon", ahead, 300, 30, {}, 3600, "s"}, 100, "Rule 14 30, Rule 8(a) 10, Rule 14 5, Rule 34 5, "},
+        {{"headon", ahead, 300, -30, {}, 3600, "ss"}, 45, "Rule 14 0, Rule 8(a) 10, Rule 14 0, Rule 34 5, "},
+        {{"crossing_standon", from_port, 800, 70, {}, 3600, "s", 1e9, 700}, 100,
+            "Rule 17(a)(i) 25, Rule 17(c) 20, Rule 34 5, "},
+        {{"crossing_standon", from_port, 600, -90, {}, 3600, "ss"}, 45,
+            "Rule 17(a)(i) 0, Rule 17(c) 0, Rule 34 5, "},
+        {{"overtaking", slow, 300, 30, {}, 3600, "s"}, 100, "Rules 13, 8(a) 15, Rule 13 30, Rule 34 5, "},
+        {{"fog", from_starboard, 300, 60, Telegraph::HALF, 3600, "p"}, 100,
+            "Rules 6, 19(b) 15, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 5, "},
+        {{"fog", from_starboard, 300, 60}, 80,
+            "Rules 6, 19(b) 0, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 0, "},
+        {{"traffic", from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
+        {{"assessment", from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
+    };
+    for (auto& c : cases) {
+        auto r = c.run.sail();
+        EXPECT_TRUE(r.scored);
+        EXPECT_EQ(points(r), c.checks) << c.run.kind << " " << c.run.turn;
+        EXPECT_EQ(r.score, c.score) << c.run.kind << " " << c.run.turn << ": " << r.cpa_pts << " " << r.note;
+    }
+}
+
+TEST(Marking, ExcusesAShipNotUnderCommand)
+{
+    const Contacts b{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)};
+    auto r = Passage{"headon", b, 300, -60, {}, 3600, "ss", 306}.sail();
+    EXPECT_EQ(r.checks[0].pts, 30);
+    EXPECT_EQ(r.checks[0].text.find("Not marked: own ship not under command from T+05:06"), 0u)
+        << r.checks[0].text;
+    EXPECT_GT(r.score, 45);
+    r = Passage{"headon", b, 300, -60, {}, 3600, "ss", 308}.sail();
+    EXPECT_EQ(r.checks[0].pts, 0);
+    EXPECT_EQ(r.score, 45);
+}
+
+TEST(Marking, Verdicts)
+{
+    const Contacts a{ship("A", {4, 4}, 270, 12)};
+    struct Case {
+        Passage run;
+        bool scored;
+        Grade grade;
+        const char* note;
+    };
+    const Case cases[] = {
+        {{"free", {}}, false, Grade::none, "Free sailing — no traffic, not scored."},
+        {{.kind = "free", .others = a, .marked = false}, false, Grade::none, "Free sailing — not scored."},
+        {{.kind = "free", .others = a, .at = 500, .hit = "A", .marked = false}, true, Grade::collision,
+            "Collision with vessel A — the exercise scores 0."},
+        {{.kind = "headon", .others = a, .seconds = 600}, false, Grade::incomplete,
+            "Exercise ended before every vessel was past and clear — not scored."},
+        {{.kind = "headon", .others = a, .at = 500, .seconds = 600, .hit = "A"}, true, Grade::collision,
+            "Collision with vessel A — the exercise scores 0."},
+    };
+    for (auto& c : cases) {
+        auto r = c.run.sail();
+        EXPECT_EQ(r.scored, c.scored) << c.note;
+        EXPECT_EQ(r.score, 0) << c.note;
+        EXPECT_EQ(r.grade, c.grade) << c.note;
+        EXPECT_EQ(r.note, c.note);
+        EXPECT_EQ(r.checks.empty(), !c.run.marked || c.run.others.empty());
+    }
+    for (auto [score, grade] : {std::pair{59, Grade::needs_practice}, {60, Grade::satisfactory},
+             {74, Grade::satisfactory}, {75, Grade::good}, {90, Grade::excellent}})
+        EXPECT_EQ(grade_of(score), grade) << score;
+}
+
+TEST(DebriefReport, AdvisesOnWhatWasMissed)
+{
+    const Contacts d{ship("D", {0.05, 1.7}, 0, 6)};
+    auto r = Passage{"overtaking", d, 600, 30, {}, 3600, "s"}.sail(Units::metric);
+    r.team.emplace();
+    r.team->applies = true;
+    r.team->rows
+        = {{"cpa", true, 0, ""}, {"vis", false, -5, ""}, {"call", {}, 0, ""}, {"weather", false, -10, ""}};
+    r.team->vhf = {{75, "A", "target", "Vessel A.", 60, {"No name.", "No marker."}}};
+    r.team->remarks = {"Relied on VHF."};
+    BearingLog log;
+    log.add(0, "D", 10, 2), log.add(200, "D", 10, 1.8), log.add(200, "E", 10);
+    r.bearings = log.debrief();
+
+    auto s = DebriefReport::build(r, Units::metric);
+    std::string tags;
+    for (auto& i : s.items) tags += i.src + " " + i.tag + " " + std::string{TONE(i.tone)} + ", ";
+    EXPECT_EQ(tags,
+        "rule PART warn, rule PASS good, rule PASS good, orders IN TIME good, orders LATE warn, orders NOTE "
+        "dim, orders NOT CALLED bad, bearing STEADY bad, bearing TOO FEW warn, vhf PART warn, remark FAIL "
+        "bad, ");
+    EXPECT_EQ(s.items[0].text,
+        "First action at T+10:05, 1.3 km from the nearest closing vessel — late; act before 1.9 km.");
+    EXPECT_NE(s.items[0].should.find("here by 1.9 km at the latest"), std::string::npos);
+    EXPECT_EQ(s.items[1].should, "");
+    EXPECT_EQ(s.items[9].text, "01:15 \"Vessel A.\"  —  No name. No marker.");
+    EXPECT_EQ(s.n_pass, 3);
+    EXPECT_EQ(s.n_fail, 5);
+    EXPECT_EQ(s.first.text,
+        "T+10:05 — course altered to starboard (largest alteration 30°); vessel D was 1.3 km off");
+    EXPECT_EQ(s.closest.idx, 1);
+    EXPECT_FALSE(s.closest.ok);
+    EXPECT_EQ(DebriefReport::build({}).closest.text, "No other vessel in the exercise.");
+
+    const std::tuple<MissionKind, const char*, const char*> advice[] = {
+        {MissionKind::berth, "Position", "within 25 m"},
+        {MissionKind::anchor, "Position", "within 50 m"},
+        {MissionKind::anchor, "Rule 30", "Once at anchor show the anchor lights"},
+        {MissionKind::none, "Rule 16", "here by 3.0 nm"},
+        {MissionKind::heavy, "Nonsense", "Read the briefing"},
+    };
+    for (auto [kind, rule, says] : advice)
+        EXPECT_NE(DebriefReport::should_for(rule, kind).find(says), std::string::npos) << rule;
+}
+
+TEST(TrackRecorder, KeepsItsGridAndItsCapacity)
+{
+    TrackRecorder r;
+    r.begin({"OWN", "A", "B", "C"});
+    EXPECT_EQ(r.memory_bytes(), 122400u);
+    std::vector<double> rows;
+    auto see = [&](double t) {
+        int had = r.count();
+        r.update({t, {.pos = {0, t}, .hdg = norm360(350 + 10 * t)},
+            {ship("A", {1, t}, 0, 6), ship("B", {2, 0}, 0, 6)}});
+        if (r.count() > had) rows.push_back(t);
+    };
+    for (int i = 0; i <= 20; i++) see(0.3 * i);
+    see(11.1), see(12.9), see(13.2);  // after a stall the grid starts afresh
+    ASSERT_EQ(rows.size(), 6u);
+    for (size_t i = 0; i < 6; i++)
+        EXPECT_NEAR(rows[i], (std::array{0.0, 2.1, 4.2, 6.0, 11.1, 13.2})[i], 1e-9);
+    EXPECT_EQ(r.index_at(r.time_at(2)), 2);
+    EXPECT_NEAR(r.pose(0, 1.05).hdg, 0.5, 1e-3);  // across north
+    EXPECT_NEAR(r.bearing(1, 5), 90, 1e-3);
+    EXPECT_EQ(r.closest().id, "A");
+    EXPECT_EQ(r.closest_all().size(), 2u);  // C was never there
+
+    r.begin(std::vector<std::string>(60, "X"));
+    EXPECT_EQ(r.capacity(), 1659);
+    r.begin({"OWN"}, {}, 2, 20);
+    for (int i = 0; i < 25; i++) see(2 * i);
+    EXPECT_EQ(r.count(), 20);
+    EXPECT_EQ(r.dropped, 5);
+    EXPECT_EQ(r.t_first(), 10);
+    r.stop({48.005, {}, {}});
+    EXPECT_EQ(r.t_last(), 48);
+}
