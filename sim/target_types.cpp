@@ -1,8 +1,10 @@
 #include "sim/target_types.h"
 
+#include "sim/vessel.h"
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <fmt/format.h>
 #include <vector>
 
 namespace TargetTypes {
@@ -78,6 +80,77 @@ ShipDims dims(ShipType type, double L)
 bool can_ballast(ShipType type)
 {
     return info(type).ballast_fore > 0;
+}
+
+// "OIL TANKER" and 250 make "Oil Tanker 250 m".
+static std::string name_of(std::string_view title, double L)
+{
+    std::string name;
+    bool first = true;
+    for (char c : title) {
+        name += first || c < 'A' || c > 'Z' ? c : char(c + 'a' - 'A');
+        first = c == ' ';
+    }
+    return fmt::format("{} {} m", name, int(L));
+}
+
+HullRecord hull(ShipType type, double L, Condition condition, double kn)
+{
+    auto& row = info(type);
+    auto [_, B, d, D] = dims(type, L);
+    HullRecord h = Hulls::scaled_kvlcc2(L);
+    h.name = name_of(row.title, L);
+    h.type = type;
+    h.kn = kn > 0 ? kn : row.kn;
+    h.B = B, h.d = d, h.D = D;
+    h.Cb = row.cb;
+    h.vol = h.Cb * L * B * d;
+    h.xG = (h.Cb > 0.75 ? 0.02 : -0.01) * L;
+    h.DP = L >= 60 ? std::min(h.DP, 0.72 * d) : (L >= 25 ? 0.7 : 0.92) * d;
+
+    double HR = std::min(h.HR, 0.92 * d);
+    h.AR *= HR / h.HR * (L < 60 ? 1.6 : 1);
+    h.HR = HR;
+
+    double air = row.air * L;
+    h.AL = L * air;
+    h.AF = 1.3 * B * air;
+    h.xWind = -0.1 * L;
+
+    h.GM = type == container ? 0.03 * B : std::clamp(0.04 * B, 0.6, 6.0);
+    h.KG = 0.55 * D;
+    h.T_roll = 0.8 * B / std::sqrt(h.GM);
+    h.T_heave = std::clamp(2.52 * std::sqrt(d), 2.5, 12.0);
+    h.T_pitch = std::clamp(2.2 * std::sqrt(d), 2.3, 11.0);
+
+    h = Hulls::loaded(h);
+    if (condition == Condition::loaded || !can_ballast(type)) return h;
+    BallastSpec light{.dF = row.ballast_fore * d,
+        .dA = row.ballast_aft * d,
+        .Cb = row.cb - 0.035,
+        .KG = 0.66 * d,
+        .z_tip = 1.05 * h.DP,
+        .z_rud = 0.0027 * L,
+        .dkn = 0.8};
+    h = Hulls::ballast(h, MMGModel(h, h.kn).n_full, h.kn, light);
+    h.prop_imm.reset();  // only the own ship's propeller comes out of the water
+    return h;
+}
+
+AisRecord ais(const Vessel& ship)
+{
+    auto& row = info(ship.ship_type);
+    auto& status = state(ship.nav_status);
+    auto& h = ship.hull();
+    int towing = ship.tow_len > 200 ? 32 : 31;
+    return {.type_code = ship.nav_status == NavStatus::towing ? towing : row.ais,
+        .type_text = row.title,
+        .length = int(std::lround(ship.length_m)),
+        .beam = int(std::lround(ship.beam_m)),
+        .draught = std::round(std::max({h.dF, h.dA, h.d}) * 10) / 10,
+        .status_code = status.ais,
+        .status_text = status.text,
+        .condition = h.condition};
 }
 
 ShipType pick_for(double L, double kn, int key)

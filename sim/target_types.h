@@ -1,5 +1,5 @@
 #pragma once
-#include "sim/ship_type.h"
+#include "sim/hulls.h"
 #include <span>
 
 // A kind of ship that the traffic is made of.
@@ -22,9 +22,22 @@ struct StatusRecord {
     std::string_view text;  // the AIS status text
 };
 
+// What an AIS receiver shows of a ship.
+struct AisRecord {
+    int type_code;
+    std::string_view type_text;
+    int length, beam;  // m
+    double draught;    // m
+    int status_code;
+    std::string_view status_text;
+    Condition condition;
+};
+
 struct ShipDims {
     double L, B, d, D;  // m: length, beam, draught, moulded depth
 };
+
+struct Vessel;
 
 namespace TargetTypes {
 
@@ -34,6 +47,11 @@ const StatusRecord& state(NavStatus);       // a barge reads as under way
 
 ShipDims dims(ShipType, double L);
 bool can_ballast(ShipType);
+
+// A ship of that type and length; kn 0: the type's speed. In ballast it costs a calibration: keep it.
+HullRecord hull(ShipType, double L, Condition = Condition::loaded, double kn = 0);
+
+AisRecord ais(const Vessel&);
 
 // A type and a loading condition for a ship of which only length and speed are known. The key spreads them.
 ShipType pick_for(double L, double kn, int key);

@@ -42,6 +42,13 @@ struct Clearances {
     double least() const;
 };
 
+// How a ship moves in the sea: metres up, radians bow up and heeled to starboard, and their rates.
+struct MotionState {
+    double heave = 0, heave_v = 0;
+    double pitch = 0, pitch_v = 0;
+    double roll = 0, roll_v = 0;
+};
+
 // One ship, own or other: x east and y north in nautical miles, degrees true, knots through the water,
 // forces in newtons in her own axes. A copy sails on by itself.
 struct Vessel {
@@ -76,6 +83,7 @@ struct Vessel {
     // what gear and sea do to her in this step
     double sea_aw = 0;                       // added resistance, of that in calm water
     double wave_y = 0, wave_n = 0;           // N, N m
+    MotionState motion;
     double ext_x = 0, ext_y = 0, ext_n = 0;  // anchor, tugs, lines
     dvec2 cur{}, shear_kn{};                 // stream; how it differs across her bow (x) and stern (y)
 
