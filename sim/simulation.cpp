@@ -1,4 +1,5 @@
 #include "sim/simulation.h"
+#include "sim/ship_motion.h"
 
 Simulation::Simulation(Vessel own)
 {
@@ -55,6 +56,10 @@ void Simulation::step()
 {
     ++steps;
     const SimEnv now = env();
+    if (sea)
+        for (Vessel& ship : ships) ShipMotion::step(ship, *sea, now, DT);
+    own().clear_forces();
+    gear.step(own(), now, DT);
     for (Vessel& ship : ships)
         if (!ship.anchored) ship.step(now, DT);
     trials.update(own(), time());

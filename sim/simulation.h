@@ -1,8 +1,11 @@
 #pragma once
+#include "sim/gear.h"
 #include "sim/order.h"
 #include "sim/sim_env.h"
+#include "sim/wave_field.h"
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 // One exercise: everything that moves, and the clock it moves by.
@@ -15,6 +18,8 @@ struct Simulation {
     std::shared_ptr<const Waters> waters;  // none: open sea
     double wind_speed = 0, wind_dir = 0;   // kn; where it comes from
     ShellTrials trials;
+    std::optional<WaveField> sea;          // none: flat calm
+    Gear gear;                             // the own ship's anchor, tugs and lines
     int64_t steps = 0;
 
     Vessel& own() { return ships.front(); }

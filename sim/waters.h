@@ -1,5 +1,7 @@
 #pragma once
 #include "base/sim_math.h"
+#include "sim/berth_face.h"
+#include <span>
 
 // How strongly the banks on either side draw a ship, and how much of it she feels.
 struct BankPull {
@@ -17,6 +19,7 @@ struct Waters {
     virtual bool pier_near(dvec2 /*nm*/, double /*reach*/) const { return false; }  // reach in m
     virtual bool pier_at(dvec2 /*nm*/) const { return false; }
     virtual dvec2 stream(dvec2 /*nm*/, double /*time*/) const { return {}; }  // kn, the way it sets
+    virtual std::span<const BerthFace> faces() const { return {}; }           // where lines can be made fast
     virtual BankPull banks(dvec2 /*nm*/, double /*hdg*/, double /*beam*/, double /*depth*/) const
     {
         return {};

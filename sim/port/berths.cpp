@@ -75,17 +75,28 @@ int crane_side_of(const PortData& d, const Pier& p)
     return sum >= 0 ? 1 : -1;
 }
 
+// The 40 m nearest the root are never a berth. A free berth's ship lies 10 m towards the head.
+static BerthFace face_of(const Pier& p, int side, int number)
+{
+    dvec2 o = pier_axis(p), n = pier_right(p) * double(side), off = p.c + n * (p.w / 2 + 2);
+    return {off - o * (p.len / 2 - 40), off + o * (p.len / 2), off + o * (number ? 10.0 : 0.0), n,
+        SimMath::norm360(p.hdg + 180), p.len - 40, number};
+}
+
 std::vector<BerthFace> free_berths(const PortData& d)
 {
     std::vector<BerthFace> faces;
     int k = 0;
-    for (auto& p : structures_of<Pier>(d)) {
-        if (++k % 2 == 0) continue;
-        dvec2 o = pier_axis(p), n = pier_right(p) * double(crane_side_of(d, p));
-        dvec2 off = p.c + n * (p.w / 2 + 2);
-        faces.push_back({off - o * (p.len / 2 - 40), off + o * (p.len / 2), off + o * 10.0, n,
-            SimMath::norm360(p.hdg + 180), p.len - 40, k});
-    }
+    for (auto& p : structures_of<Pier>(d))
+        if (++k % 2) faces.push_back(face_of(p, crane_side_of(d, p), k));
+    return faces;
+}
+
+std::vector<BerthFace> all_faces(const PortData& d)
+{
+    auto faces = free_berths(d);
+    for (auto& p : structures_of<Pier>(d))
+        for (int side : {1, -1}) faces.push_back(face_of(p, side, 0));
     return faces;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "sim/berth_face.h"
 #include "sim/port/port_data.h"
 #include <string_view>
 
@@ -20,15 +21,6 @@ struct BollardRecord {
     int n = 0;     // painted on the quay, over the whole port
 };
 
-// The face of a pier where a ship lies, on a line 2 m outside it.
-struct BerthFace {
-    dvec2 root{0}, head{0}, centre{0}, normal{0};  // normal: unit vector off the face
-    double hdg_in = 0, len = 0;
-    int pier = 0;
-
-    dvec2 along() const { return (head - root) / len; }
-};
-
 struct MooredBerth {
     dvec2 c{0};
     double hdg = 0, L = 0, B = 0;
@@ -45,6 +37,7 @@ Polyline pier_corners(const Pier&);
 // The side on which a pier's cranes stand: 1 to the right of someone facing the head, else -1.
 int crane_side_of(const PortData&, const Pier&);
 std::vector<BerthFace> free_berths(const PortData&);
+std::vector<BerthFace> all_faces(const PortData&);  // free berths first, then both sides of every pier
 std::vector<MooredBerth> berth_list(const PortData&, std::string_view id);
 
 // For a ship of length L, beam B and draught, m, along a face from its root: where her middle should come,

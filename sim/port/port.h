@@ -17,6 +17,7 @@ struct PortWorld : Waters {
     LandIndex land;
     std::vector<PierRect> piers;
     std::vector<BollardRecord> bollards;
+    std::vector<BerthFace> quays;
 
     PortWorld(std::string id, PortData, DepthGrid coarse, std::optional<DepthGrid> fine);
 
@@ -29,6 +30,7 @@ struct PortWorld : Waters {
     double depth(dvec2 nm) const override;
     bool pier_near(dvec2 nm, double reach) const override;
     bool pier_at(dvec2 nm) const override;
+    std::span<const BerthFace> faces() const override { return quays; }
 };
 
 struct Loaded {
