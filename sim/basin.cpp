@@ -15,6 +15,13 @@ double Basin::depth(dvec2 nm) const
     return std::lerp(west.depth, east->depth, (x - west.x) / (east->x - west.x));
 }
 
+void Basin::build_quay(double x)
+{
+    const double end = 20 * NM;
+    quay = x;
+    berth = {{x, -end}, {x, end}, {x, 0}, {-1, 0}, 180, 2 * end};
+}
+
 void Basin::dredge()
 {
     const double end = 20 * NM;

@@ -1,6 +1,8 @@
 #pragma once
+#include "sim/moorings.h"
 #include "sim/ship_engine.h"
 #include "sim/trials.h"
+#include "sim/tugs.h"
 #include <variant>
 
 // Whatever the bridge orders: helm, telegraph, boards and orders files all speak these.
@@ -14,6 +16,14 @@ struct FailureOrder { bool steering, engine; };
 struct PowerCap { double frac; };        // of full revolutions
 struct TrialOrder { TrialKind kind; };
 
+struct TugsOrder { int side; };                       // 1 both to starboard, -1 to port, 0 let go
+struct TugOrder { Tugs::Which tug; double power; };   // -1 pull full … 1 push full
+struct LinesOrder { bool fast; };                     // to the berth she lies against; else let go
+struct WinchOrder { std::optional<Station> station; Winch winch; };  // no station: both
+struct AnchorOrder { int side = 0; double shackles = 0; };  // 1 starboard, -1 port, 0 weather side; 0: the usual
+struct HeaveAnchor {};
+
 using Order = std::variant<
-    TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder>;
+    TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
+    TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor>;
 // clang-format on

@@ -43,6 +43,27 @@ struct CarryOut {
     {
         if (ShellTrials::refusal(o.kind, own).empty()) sim.trials.start(o.kind, own, sim.time());
     }
+    void operator()(const TugsOrder& o) const
+    {
+        if (o.side)
+            sim.gear.tugs_make_fast(own, sim.env(), o.side);
+        else
+            sim.gear.tugs.let_go();
+    }
+    void operator()(const TugOrder& o) const { sim.gear.tugs.set_order(o.tug, o.power); }
+    void operator()(const LinesOrder& o) const
+    {
+        if (o.fast)
+            sim.gear.moor_make_fast(own, sim.env());
+        else
+            sim.gear.moorings.let_go();
+    }
+    void operator()(const WinchOrder& o) const { sim.gear.moorings.set_winch(o.station, o.winch); }
+    void operator()(const AnchorOrder& o) const
+    {
+        sim.gear.let_go_anchor(own, sim.env(), o.shackles, o.side);
+    }
+    void operator()(const HeaveAnchor&) const { sim.gear.anchor.heave_up(); }
 };
 
 }

@@ -17,9 +17,9 @@ struct Simulation {
     std::vector<Vessel> ships;             // own ship first; not one is added while she sails
     std::shared_ptr<const Waters> waters;  // none: open sea
     double wind_speed = 0, wind_dir = 0;   // kn; where it comes from
-    ShellTrials trials;
     std::optional<WaveField> sea;          // none: flat calm
     Gear gear;                             // the own ship's anchor, tugs and lines
+    ShellTrials trials;
     int64_t steps = 0;
 
     Vessel& own() { return ships.front(); }

@@ -30,7 +30,7 @@ void pour(Simulation& sim, const Options& o)
     if (!o.depth.empty() || !o.quay.empty() || !o.current.empty()) {
         auto basin = std::make_shared<Basin>();
         if (!o.depth.empty()) basin->profile = soundings(o.depth);
-        if (!o.quay.empty()) basin->quay = number(o.quay, "--quay");
+        if (!o.quay.empty()) basin->build_quay(number(o.quay, "--quay"));
         if (!o.current.empty()) {
             const auto current = numbers(o.current, 2, "--current");
             basin->current = SimMath::vec_from_course(current[1], current[0]);

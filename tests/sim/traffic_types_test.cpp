@@ -1,5 +1,6 @@
 #include "sim/approach.h"
 #include "sim/colreg_types.h"
+#include "sim/vessel.h"
 
 #include <gtest/gtest.h>
 
@@ -35,6 +36,41 @@ TEST(TargetTypes, RadarSeesSmallCraftLate)
     EXPECT_EQ(TargetTypes::detect_nm(1), TargetTypes::detect_nm(5));
     for (auto [L, nm] : {std::pair{10, 5.2}, {30, 10.7}, {50, 14.9}, {105, 24.0}})
         EXPECT_NEAR(TargetTypes::detect_nm(L), nm, 0.1) << L;
+}
+
+TEST(TargetTypes, HullsThatTheModelCanSail)
+{
+    for (int i = 0; i < int(ShipType::barge); ++i)
+        for (auto condition : {Condition::loaded, Condition::ballast}) {
+            auto type = ShipType(i);
+            auto& row = TargetTypes::info(type);
+            auto h = TargetTypes::hull(type, (row.l_min + row.l_max) / 2, condition);
+            MMGModel model(h, h.kn);
+            EXPECT_NEAR(model.speed(Telegraph::NAV), h.kn, 0.1) << h.name;
+            EXPECT_GT(model.speed(Telegraph::SLOW), 0.3 * h.kn) << h.name;
+            EXPECT_EQ(h.condition == Condition::ballast,
+                condition == Condition::ballast && TargetTypes::can_ballast(type));
+        }
+    EXPECT_EQ(TargetTypes::hull(ShipType::bulk, 200).name, "Bulk Carrier 200 m");
+    EXPECT_EQ(TargetTypes::hull(ShipType::trawler, 34).name, "Fishing Vessel (trawler) 34 m");
+    auto tug = TargetTypes::hull(ShipType::tug, 30), whole = Hulls::scaled_kvlcc2(30);
+    EXPECT_NEAR(tug.DP, 0.7 * tug.d, 1e-9);
+    EXPECT_NEAR(tug.AR / tug.HR, 1.6 * whole.AR / whole.HR, 1e-9);
+}
+
+TEST(TargetTypes, AisTellsTheLengthOfATow)
+{
+    auto h = TargetTypes::hull(ShipType::tug, 30);
+    Vessel tug("H1", std::make_shared<const MMGModel>(h, h.kn), 0, 6);
+    tug.ship_type = ShipType::tug;
+    EXPECT_EQ(TargetTypes::ais(tug).type_code, 52);
+    tug.nav_status = NavStatus::towing;
+    for (auto [length, code] : {std::pair{220, 32}, {180, 31}}) {
+        tug.tow_len = length;
+        EXPECT_EQ(TargetTypes::ais(tug).type_code, code);
+    }
+    EXPECT_EQ(TargetTypes::ais(tug).status_text, "UNDER WAY USING ENGINE");
+    EXPECT_EQ(TargetTypes::ais(tug).draught, 3.9);
 }
 
 TEST(ColregTypes, Precedence)

@@ -1,0 +1,218 @@
+#include "sim/basin.h"
+#include "sim/simulation.h"
+#include "sim/vessels.h"
+
+#include <glm/geometric.hpp>
+#include <gtest/gtest.h>
+
+using namespace SimMath;
+
+namespace {
+
+// A ship that lies stopped, heading north, in 25 m of water; with a quay, a metre off it on her starboard
+// side.
+Simulation stopped(ShipType type, double wind, double from, bool quay = false)
+{
+    static const auto model_of = [](ShipType t) {
+        auto hull = Vessels::hull(t);
+        return std::make_shared<const MMGModel>(hull, hull.kn);
+    };
+    static const std::map<ShipType, std::shared_ptr<const MMGModel>> models{
+        {ShipType::bulk, model_of(ShipType::bulk)}, {ShipType::container, model_of(ShipType::container)}};
+
+    Simulation sim(Vessel("OWN", models.at(type), 0, 0, Telegraph::STOP));
+    auto water = std::make_shared<Basin>();
+    water->profile = {{0, 25}};
+    if (quay) water->build_quay(sim.own().beam_m / 2 + 1);
+    sim.waters = water;
+    sim.wind_speed = wind;
+    sim.wind_dir = from;
+    sim.order(RudderOrder{0});
+    return sim;
+}
+
+void sail(Simulation& sim, double seconds)
+{
+    for (double t = 0; t < seconds - 0.05; t += Simulation::DT) sim.step();
+}
+
+TEST(Anchor, ShipSwingsHeadToWindAndYaws)
+{
+    auto sim = stopped(ShipType::bulk, 25, 60);
+    auto& anchor = sim.gear.anchor;
+    sim.order(AnchorOrder{1, 0});
+    EXPECT_EQ(anchor.target, 8 * Anchor::SHACKLE);
+    EXPECT_NEAR(anchor.paid, 25 + 8.67, 0.01);  // up and down, and no pull
+    EXPECT_EQ(anchor.tension, 0);
+
+    sail(sim, 3000);
+    double least = 360, most = 0;
+    for (int i = 0; i < 60; ++i) {
+        sail(sim, 30);
+        least = std::min(least, sim.own().hdg);
+        most = std::max(most, sim.own().hdg);
+    }
+    EXPECT_GT(least, 40);
+    EXPECT_LT(most, 80);
+    EXPECT_GT(most - least, 2);
+    EXPECT_FALSE(anchor.dragging);
+    EXPECT_EQ(anchor.drag_m, 0);
+    EXPECT_GT(anchor.paid, 190);  // the brake held the last of it
+}
+
+TEST(Anchor, ContainerShipDragsInAGale)
+{
+    for (auto [wind, drags] : {std::pair{30.0, false}, {40.0, true}}) {
+        auto sim = stopped(ShipType::container, wind, 60);
+        sim.order(AnchorOrder{1, 0});
+        sail(sim, 1800);
+        EXPECT_EQ(sim.gear.anchor.drag_m > 50, drags) << wind << " kn, " << sim.gear.anchor.drag_m << " m";
+    }
+}
+
+TEST(Anchor, ComesHomeOnlyFromRightBelow)
+{
+    auto sim = stopped(ShipType::bulk, 35, 0);
+    auto& anchor = sim.gear.anchor;
+    sim.order(AnchorOrder{-1, 4});
+    sail(sim, 1500);
+    double out = anchor.paid;
+    ASSERT_GT(out, 60);
+    sim.order(HeaveAnchor{});
+    sail(sim, 100);
+    EXPECT_NEAR(anchor.paid, out - 15, 5);  // it waits while she pulls
+    EXPECT_FALSE(anchor.aweigh);
+    double when = 100;
+    for (; anchor.down && when < 3600; ++when) {
+        sail(sim, 1);
+        EXPECT_TRUE(!anchor.aweigh || anchor.paid < 25 + 9);
+    }
+    EXPECT_GT(when, out / Anchor::HEAVE_SPEED);
+    EXPECT_LT(when, 3000);
+    EXPECT_EQ(anchor.paid, 0);
+    EXPECT_EQ(sim.own().ext_x, 0);
+}
+
+TEST(Moorings, HoldHerAgainstTheWindUntilTheBrakesRender)
+{
+    struct Case {
+        double wind, least, most;  // m off the quay
+        bool renders;
+    };
+    for (auto [wind, least, most, renders] : {Case{30, 1.5, 4, false}, {50, 6, 15, true}}) {
+        auto sim = stopped(ShipType::container, wind, 90, true);
+        sim.order(LinesOrder{true});
+        ASSERT_TRUE(sim.gear.moorings.fast);
+        bool rendered = false;
+        for (int i = 0; i < 900; ++i) {
+            sail(sim, 1);
+            for (auto& line : sim.gear.moorings.lines) rendered |= line.rendering;
+        }
+        double off = 1 - sim.own().pos_x * NM;
+        EXPECT_GT(off, least) << wind;
+        EXPECT_LT(off, most) << wind;
+        EXPECT_EQ(rendered, renders) << wind;
+        EXPECT_NEAR(ang_diff(0, sim.own().hdg), 0, 3);
+        for (auto& line : sim.gear.moorings.lines) EXPECT_FALSE(line.parted) << line.name;
+    }
+}
+
+TEST(Moorings, WinchesHeaveUntilTheyStall)
+{
+    auto sim = stopped(ShipType::bulk, 0, 0, true);
+    EXPECT_TRUE(sim.gear.can_make_fast(sim.own(), sim.env()));
+    sim.own().place({-6 / NM, 0}, 0);
+    EXPECT_FALSE(sim.gear.can_make_fast(sim.own(), sim.env()));
+    sim.own().place({-4 / NM, 0}, 0);
+    sim.order(LinesOrder{true});
+    sim.order(WinchOrder{{}, Winch::heave});
+    sail(sim, 120);
+    EXPECT_GT(sim.own().pos_x * NM, 0.3);  // hove alongside
+    auto& lines = sim.gear.moorings.lines;
+    for (int i : {0, 1, 2, 3}) EXPECT_NEAR(lines[i].tension, Moorings::STALL, 0.1 * Moorings::STALL);
+
+    sim.order(WinchOrder{Station::fwd, Winch::slack});
+    sail(sim, 30);
+    EXPECT_EQ(lines[0].tension, 0);
+    EXPECT_GT(lines[3].tension, 0);
+    sim.order(LinesOrder{false});
+    EXPECT_FALSE(sim.gear.moorings.fast);
+}
+
+TEST(Tugs, AnswerComeCloseAndBuildUpPower)
+{
+    auto sim = stopped(ShipType::bulk, 0, 0);
+    auto& tugs = sim.gear.tugs;
+    sim.order(TugsOrder{1});
+    EXPECT_NEAR(tugs.bp / 9810, 50.8, 0.1);
+    sim.order(TugOrder{Tugs::FWD, 1});
+    sail(sim, 74);
+    EXPECT_FALSE(tugs.all_fast());
+    EXPECT_EQ(tugs.take_lines().size(), 4);
+    sail(sim, 1.5);
+    EXPECT_TRUE(tugs.all_fast());
+    sail(sim, 4);  // the answer
+    EXPECT_EQ(tugs.take_lines().back().english, "Forward tug, pushing full.");
+    sail(sim, 2);
+    EXPECT_GT(tugs.force_of(Tugs::FWD, 0), -0.1 * tugs.bp);
+    sail(sim, 22);
+    EXPECT_EQ(tugs.force_of(Tugs::FWD, 0), -tugs.bp);
+    EXPECT_EQ(tugs.force_of(Tugs::FWD, 5.25), -tugs.bp / 2);
+    EXPECT_LT(sim.own().rot, 0);  // her bow goes to port
+
+    // push to pull: 20 s down, 25 s of shifting, 20 s up
+    sim.order(TugOrder{Tugs::FWD, -1});
+    sail(sim, 7 + 20 + 24);
+    EXPECT_EQ(tugs.force_of(Tugs::FWD, 0), 0);
+    sail(sim, 22);
+    EXPECT_EQ(tugs.force_of(Tugs::FWD, 0), tugs.bp);
+}
+
+TEST(Tugs, KeepOffAFastShip)
+{
+    auto sim = stopped(ShipType::bulk, 0, 0);
+    auto& tugs = sim.gear.tugs;
+    auto sail_at = [&](double kn, double seconds) {
+        for (double t = 0; t < seconds; t += 0.1) {
+            sim.own().stw = kn;
+            sim.step();
+        }
+    };
+    sim.own().stw = 6;
+    sim.order(TugsOrder{-1});
+    sail_at(6, 39);
+    auto lines = tugs.take_lines();
+    ASSERT_EQ(lines.size(), 1);
+    EXPECT_NE(lines[0].english.find("five knots"), std::string::npos);
+    EXPECT_EQ(tugs.label(Tugs::FWD), "waiting · reduce to 5 kn");
+    sail_at(4.9, 76);
+    EXPECT_TRUE(tugs.all_fast());
+    tugs.take_lines();
+
+    sail_at(8.1, 14);
+    EXPECT_TRUE(tugs.all_fast());
+    sail_at(8.1, 2);
+    EXPECT_FALSE(tugs.fast);
+    EXPECT_EQ(tugs.tugs[Tugs::AFT].phase, TugPhase::clear);
+    sail_at(8.1, 61);
+    EXPECT_EQ(tugs.tugs[Tugs::AFT].phase, TugPhase::off);
+}
+
+// Every phrase is complete in both languages, and two tugs that answer together don't say the same.
+TEST(Tugs, TalkInBothLanguages)
+{
+    TugTalk talk;
+    std::set<std::string> said;
+    for (int what = 0; what <= int(TugSays::danger); ++what)
+        for (int i = 0; i < 3; ++i) {
+            auto a = talk.say(TugSays(what), {false, true, "half", 7.4});
+            auto b = talk.say(TugSays(what), {true, true, "half", 7.4});
+            EXPECT_EQ(a.english.find_first_of("{}"), std::string::npos) << a.english;
+            EXPECT_EQ(a.taglish.find_first_of("{}"), std::string::npos) << a.taglish;
+            EXPECT_NE(a.taglish, a.english);
+            said.insert(a.english);
+        }
+    EXPECT_EQ(said.size(), 31);
+}
+
+}
