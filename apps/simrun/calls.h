@@ -4,4 +4,5 @@
 // A call a file. Each prints its lines and returns the exit code; a Refusal comes before the first line.
 int calibrate(const Options&);
 int sky(const Options&);
+int drive(const Options&);
 int trials(const Options&);

@@ -15,6 +15,13 @@ inline double rounded(double x, int decimals)
     return std::round(x * unit) / unit + 0.0;
 }
 
+// 0 up to 360; 359.999 is 0.
+inline double rounded_angle(double degrees, int decimals)
+{
+    const double a = rounded(degrees, decimals);
+    return a >= 360 ? a - 360 : a;
+}
+
 // What is absent or infinite is left out.
 inline void put(Line& line, const char* key, std::optional<double> x, int decimals)
 {

@@ -13,6 +13,8 @@ const struct {
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"calibrate", calibrate, SHIP},
     {"trials", trials, SHIP WATER},
+    {"drive", drive,
+        SHIP "[--telegraph NAV] [--at X,Y,HDG] [--orders FILE] [--seconds 600] [--every 1] " WATER},
 };
 
 static void usage()

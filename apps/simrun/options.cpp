@@ -42,6 +42,7 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"ship", &o.ship, ""},
         {"condition", &o.condition, ""},
         {"telegraph", &o.telegraph, ""},
+        {"at", &o.at, ""},
         {"orders", &o.orders, ""},
         {"depth", &o.depth, ""},
         {"quay", &o.quay, ""},

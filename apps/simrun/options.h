@@ -16,6 +16,7 @@ struct Refusal : std::runtime_error {
 struct Options {
     std::vector<std::string> words;  // what comes without dashes: an exercise, a date, a place
     std::string ship, condition, telegraph;
+    std::string at;
     std::string orders;                      // a file
     std::string depth, quay, current, wind;  // WATER
     std::optional<double> seconds, every;

@@ -17,3 +17,11 @@ std::vector<ShipChoice> chosen_ships(const Options& options)
     if (ships.empty()) throw Refusal(fmt::format("--ship: there is no \"{}\"", options.ship));
     return ships;
 }
+
+ShipChoice chosen_ship(const Options& options)
+{
+    Options one = options;
+    if (one.ship.empty()) one.ship = "bulk";
+    if (one.condition.empty()) one.condition = "loaded";
+    return chosen_ships(one).front();
+}

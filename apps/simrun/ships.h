@@ -11,3 +11,6 @@ struct ShipChoice {
 
 // The ships that --ship and --condition name; without them, all own ships in both conditions.
 std::vector<ShipChoice> chosen_ships(const Options&);
+
+// One: without --ship the bulk carrier, without --condition loaded.
+ShipChoice chosen_ship(const Options&);

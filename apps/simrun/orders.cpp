@@ -1,0 +1,77 @@
+#include "apps/simrun/orders.h"
+#include "apps/simrun/options.h"
+#include "base/text.h"
+#include <fstream>
+#include <span>
+
+namespace {
+
+using Args = std::span<const std::string_view>;
+
+double between(std::string_view text, double lo, double hi)
+{
+    const double x = number(text, "a number");
+    if (x < lo || x > hi) throw Refusal(fmt::format("{} lies outside {} to {}", text, lo, hi));
+    return x;
+}
+
+Order failure(std::string_view what)
+{
+    if (what != "steering" && what != "engine" && what != "none")
+        throw Refusal("what fails is steering, engine or none");
+    return FailureOrder{what == "steering", what == "engine"};
+}
+
+const struct {
+    std::string_view name;
+    size_t words;           // after the name
+    std::string_view form;  // said when it is written otherwise
+    Order (*read)(Args);
+} ORDERS[] = {
+    {"telegraph", 1, "telegraph HALF",
+        [](Args w) -> Order { return TelegraphOrder{word(TELEGRAPH, w[0], "telegraph")}; }},
+    {"programme", 1, "programme off", [](Args) -> Order { return CancelProgramme{}; }},
+    {"rudder", 1, "rudder -20", [](Args w) -> Order { return RudderOrder{between(w[0], -35, 35)}; }},
+    {"course", 1, "course 085", [](Args w) -> Order { return CourseOrder{between(w[0], 0, 360)}; }},
+    {"fail", 1, "fail steering|engine|none", [](Args w) { return failure(w[0]); }},
+    {"power", 1, "power 0.48", [](Args w) -> Order { return PowerCap{between(w[0], 0, 1)}; }},
+};
+
+std::vector<std::string_view> words_of(std::string_view line)
+{
+    std::vector<std::string_view> words;
+    for (auto word : split(line.substr(0, line.find('#')), ' '))
+        if (!trim(word).empty()) words.push_back(trim(word));
+    return words;
+}
+
+Order read_order(Args words)
+{
+    for (const auto& o : ORDERS) {
+        if (words.empty() || o.name != words[0]) continue;
+        if (words.size() != o.words + 1) throw Refusal(fmt::format("it reads \"{}\"", o.form));
+        return o.read(words.subspan(1));
+    }
+    throw Refusal(words.empty() ? "an order is missing" : fmt::format("there is no order \"{}\"", words[0]));
+}
+
+}
+
+std::vector<TimedOrder> read_orders(const std::string& file)
+{
+    std::vector<TimedOrder> orders;
+    std::ifstream in(file);
+    if (!in) throw Refusal(fmt::format("{} can't be read", file));
+    std::string line;
+    for (int n = 1; std::getline(in, line); ++n) try {
+            const auto words = words_of(line);
+            if (words.empty()) continue;
+            const double t = number(words[0], "the time");
+            if (t < 0) throw Refusal("the time lies before the start");
+            if (!orders.empty() && t < orders.back().t) throw Refusal("the time runs backwards");
+            orders.push_back({t, read_order(Args(words).subspan(1))});
+        } catch (const Refusal& wrong) {
+            throw Refusal(fmt::format("{}, line {}: {}", file, n, wrong.what()));
+        }
+    return orders;
+}

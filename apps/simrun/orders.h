@@ -1,0 +1,12 @@
+#pragma once
+#include "sim/order.h"
+#include <string>
+#include <vector>
+
+struct TimedOrder {
+    double t;  // s
+    Order order;
+};
+
+// One order a line, the time in s first; # begins a comment. Every line is read before the ship moves.
+std::vector<TimedOrder> read_orders(const std::string& file);

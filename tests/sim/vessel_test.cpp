@@ -1,0 +1,103 @@
+#include "sim/basin.h"
+#include "tests/sim/sailing.h"
+#include <gtest/gtest.h>
+
+using enum ShipType;
+using enum Condition;
+
+TEST(Vessel, SettlesAtTheSpeedOfEachOrderAhead)
+{
+    for (ShipType type : {bulk, tanker, container})
+        for (Condition condition : {loaded, ballast})
+            for (Telegraph order : {Telegraph::NAV, Telegraph::HALF, Telegraph::DSLOW}) {
+                Simulation sim = under_way(type, condition, order);
+                sim.own().stw *= 0.9;
+                sail(sim, 3600);
+                EXPECT_NEAR(sim.own().stw, sim.own().model->speed(order), 0.05)
+                    << SHIP_TYPE(type) << TELEGRAPH(order);
+                EXPECT_NEAR(SimMath::ang_diff(sim.own().hdg, 0), 0, 0.01);
+            }
+}
+
+TEST(Vessel, SteeringGear)
+{
+    const struct {
+        const char* what;
+        FailureFlags failures;
+        double after10, after40;  // s with the helm hard over
+    } cases[] = {
+        {"sound", {}, 23.4, 35},
+        {"one pump", {.rud_frac = 0.5}, 11.7, 35},
+        {"dead", {.steering = true}, 0, 0},
+        {"local, of another mind", {.rudder_cmd = -40}, -23.4, -35},
+    };
+    for (const auto& c : cases) {
+        Simulation sim = under_way(bulk);
+        sim.own().failures = c.failures;
+        sim.order(RudderOrder{35});
+        sail(sim, 10);
+        EXPECT_NEAR(sim.own().rudder, c.after10, 0.01) << c.what;
+        sail(sim, 30);
+        EXPECT_NEAR(sim.own().rudder, c.after40, 0.01) << c.what;
+    }
+}
+
+TEST(Vessel, DriftsWithTheStream)
+{
+    Simulation sim = under_way(bulk);
+    auto water = std::make_shared<Basin>();
+    water->current = {0, 1};
+    sim.waters = water;
+    sim.own().place({}, 90);
+    sim.own().stw = 10;
+    sim.own().update_velocity(water->current);
+    EXPECT_NEAR(sim.own().cog(), 84.29, 0.01);
+    EXPECT_NEAR(sim.own().sog(), 10.05, 0.01);
+}
+
+// The loaded hull turns within a few lengths of its tactical diameter, and the small one far sooner.
+TEST(Vessel, AutopilotTurnsShipsOfAnySize)
+{
+    for (double L : {18.0, 60.0, 225.0}) {
+        const auto model = std::make_shared<MMGModel>(Hulls::loaded(Hulls::scaled_kvlcc2(L)), 12);
+        Simulation sim(Vessel("P1", model, 0, 12));
+        sim.order(CourseOrder{90});
+        double far = 0;
+        while (std::abs(SimMath::ang_diff(sim.own().hdg, 90)) > 5 && sim.time() < 1200) sim.step();
+        far = sim.own().pos_y * SimMath::NM;
+        EXPECT_LT(far, L < 100 ? 150 + 4 * L : 6 * L) << L;
+        sail(sim, 300);
+        EXPECT_NEAR(sim.own().hdg, 90, 1) << L;
+    }
+}
+
+TEST(Vessel, WindOnAStoppedShip)
+{
+    const std::tuple<Condition, double> cases[] = {{loaded, 0.5}, {ballast, 1.0}};
+    for (auto [condition, least] : cases) {
+        Simulation sim = under_way(bulk, condition, Telegraph::STOP);
+        sim.own().hdg = 40;
+        sim.wind_speed = 25, sim.wind_dir = 0;
+        sim.order(RudderOrder{0});
+        sail(sim, 3600);
+        const double off = std::abs(SimMath::ang_diff(sim.own().hdg, 0));
+        EXPECT_TRUE(off > 55 && off < 125) << off;  // more or less across it
+        EXPECT_GT(-sim.own().vel_y, least);         // and downwind
+    }
+}
+
+// Two ships abreast draw together; farther off than that they feel nothing.
+TEST(Vessel, PassingShips)
+{
+    const double B = 32.26;
+    for (auto [gap, feels] : {std::pair{2 * B, true}, {4.1 * B, false}}) {
+        Simulation sim = under_way(bulk);
+        Vessel other = sim.own();
+        other.id = "A";
+        other.pos_x = gap / SimMath::NM;
+        sim.ships.push_back(other);
+        sim.order(RudderOrder{0});
+        sail(sim, 10);
+        EXPECT_EQ(sim.own().sway > 1e-3, feels) << gap;
+    }
+}
