@@ -19,6 +19,7 @@ namespace {
 
 struct CarryOut {
     Simulation& sim;
+    std::string& refused;
     Vessel& own = sim.own();
 
     void operator()(const TelegraphOrder& o) const { own.telegraph = o.to; }
@@ -41,22 +42,27 @@ struct CarryOut {
     void operator()(const PowerCap& o) const { own.engine.max_frac = o.frac; }
     void operator()(const TrialOrder& o) const
     {
-        if (ShellTrials::refusal(o.kind, own).empty()) sim.trials.start(o.kind, own, sim.time());
+        refused = ShellTrials::refusal(o.kind, own);
+        if (refused.empty()) sim.trials.start(o.kind, own, sim.time());
     }
     void operator()(const TugsOrder& o) const
     {
-        if (o.side)
-            sim.gear.tugs_make_fast(own, sim.env(), o.side);
-        else
+        if (!o.side)
             sim.gear.tugs.let_go();
+        else if (!sim.gear.tugs_make_fast(own, sim.env(), o.side))
+            refused = "Tugs work in a port, under 8 kn and without lines ashore.";
     }
-    void operator()(const TugOrder& o) const { sim.gear.tugs.set_order(o.tug, o.power); }
+    void operator()(const TugOrder& o) const
+    {
+        if (!sim.gear.tugs.fast) refused = "The tugs aren't fast.";
+        sim.gear.tugs.set_order(o.tug, o.power);
+    }
     void operator()(const LinesOrder& o) const
     {
-        if (o.fast)
-            sim.gear.moor_make_fast(own, sim.env());
-        else
+        if (!o.fast)
             sim.gear.moorings.let_go();
+        else if (!sim.gear.moor_make_fast(own, sim.env()))
+            refused = "Lines can be made fast only when she lies stopped alongside a berth.";
     }
     void operator()(const WinchOrder& o) const { sim.gear.moorings.set_winch(o.station, o.winch); }
     void operator()(const AnchorOrder& o) const
@@ -68,9 +74,11 @@ struct CarryOut {
 
 }
 
-void Simulation::order(const Order& o)
+std::string Simulation::order(const Order& o)
 {
-    std::visit(CarryOut{*this}, o);
+    std::string refused;
+    std::visit(CarryOut{*this, refused}, o);
+    return refused;
 }
 
 void Simulation::step()

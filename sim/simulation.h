@@ -27,6 +27,6 @@ struct Simulation {
     double time() const { return double(steps) / 10; }
     SimEnv env() const;
 
-    void order(const Order&);  // the only way in, between steps
+    std::string order(const Order&);  // the only way in, between steps. Empty, or why it can't be carried out
     void step();
 };

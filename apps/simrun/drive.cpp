@@ -4,6 +4,31 @@
 #include "apps/simrun/ships.h"
 #include "apps/simrun/water.h"
 
+static void put_gear(Line& line, const Gear& gear, double stw)
+{
+    if (gear.anchor.down) {
+        put(line, "cable", gear.anchor.paid, 1);
+        put(line, "pull", gear.anchor.tension, 0);
+        put(line, "holding", gear.anchor.holding, 0);
+        line["dragging"] = gear.anchor.dragging;
+    }
+    if (gear.tugs.fast)
+        line["tugs"] = {
+            rounded(gear.tugs.force_of(Tugs::FWD, stw), 0), rounded(gear.tugs.force_of(Tugs::AFT, stw), 0)};
+    if (!gear.moorings.fast) return;
+    for (const MooringLine& l : gear.moorings.lines)
+        line["lines"].push_back(l.parted ? Line() : Line(rounded(l.tension, 0)));
+}
+
+static void print_talk(double t, const SpokenLine& said)
+{
+    Line line;
+    put(line, "t", t, 1);
+    line["who"] = SPEAKER(said.who);
+    line["said"] = said.english;
+    print(line);
+}
+
 static Line row(const Simulation& sim, const Options& o)
 {
     const Vessel& own = sim.own();
@@ -23,6 +48,12 @@ static Line row(const Simulation& sim, const Options& o)
         const double depth = sim.env().depth(own.pos());
         put(line, "ukc", depth - own.hull().dA - own.model->squat(std::abs(own.stw), depth), 2);
     }
+    if (sim.sea) {
+        put(line, "heave", own.motion.heave, 2);
+        put(line, "pitch", own.motion.pitch / SimMath::DEG, 2);
+        put(line, "roll", own.motion.roll / SimMath::DEG, 2);
+    }
+    put_gear(line, sim.gear, own.stw);
     return line;
 }
 
@@ -65,8 +96,11 @@ int drive(const Options& o)
             print_contact(*c);
             reported = c->t;
         }
+        for (const SpokenLine& said : sim.gear.tugs.take_lines()) print_talk(sim.time(), said);
         if (sim.steps % every == 0) print(row(sim, o));
         if (sim.steps >= end) return 0;
-        for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next) sim.order(next->order);
+        for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next)
+            if (const auto why = sim.order(next->order); !why.empty())
+                fmt::print(stderr, "simrun: at {} s: {}\n", sim.time(), why);
     }
 }

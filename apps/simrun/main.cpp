@@ -2,8 +2,9 @@
 #include <cstdio>
 #include <fmt/format.h>
 
-#define SHIP "[--ship bulk|tanker|container] [--condition loaded|ballast] "
-#define WATER "[--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] "
+#define SHIP "[--ship bulk|tanker|container|TYPE:LENGTH] [--condition loaded|ballast] "
+#define WATER                                                                                                \
+    "[--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] [--sea KN,FROM] [--swell M,S,FROM] "
 
 const struct {
     std::string_view name;

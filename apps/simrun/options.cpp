@@ -48,6 +48,8 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"quay", &o.quay, ""},
         {"current", &o.current, ""},
         {"wind", &o.wind, ""},
+        {"sea", &o.sea, ""},
+        {"swell", &o.swell, ""},
         {"seconds", &o.seconds, "", 0.1, 1e6},
         {"every", &o.every, "", 0.1, 1e6},
     };

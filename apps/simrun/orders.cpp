@@ -22,6 +22,24 @@ Order failure(std::string_view what)
     return FailureOrder{what == "steering", what == "engine"};
 }
 
+int side(std::string_view text)
+{
+    if (text != "port" && text != "stbd") throw Refusal(fmt::format("\"{}\" is neither port nor stbd", text));
+    return text == "stbd" ? 1 : -1;
+}
+
+Order lines(std::string_view what)
+{
+    if (what != "fast" && what != "off") throw Refusal("lines are made fast or off, or worked at a station");
+    return LinesOrder{what == "fast"};
+}
+
+Order anchor(std::string_view what)
+{
+    if (what != "up") throw Refusal("the anchor goes up, or down on a side with its shackles");
+    return HeaveAnchor{};
+}
+
 const struct {
     std::string_view name;
     size_t words;           // after the name
@@ -34,6 +52,25 @@ const struct {
     {"rudder", 1, "rudder -20", [](Args w) -> Order { return RudderOrder{between(w[0], -35, 35)}; }},
     {"course", 1, "course 085", [](Args w) -> Order { return CourseOrder{between(w[0], 0, 360)}; }},
     {"fail", 1, "fail steering|engine|none", [](Args w) { return failure(w[0]); }},
+    {"tugs", 1, "tugs port|stbd|off",
+        [](Args w) -> Order { return TugsOrder{w[0] == "off" ? 0 : side(w[0])}; }},
+    {"tug", 2, "tug fwd|aft 0.5",
+        [](Args w) -> Order {
+            return TugOrder{
+                word(STATION, w[0], "tug") == Station::fwd ? Tugs::FWD : Tugs::AFT, between(w[1], -1, 1)};
+        }},
+    {"lines", 1, "lines fast|off, or lines heave|hold|slack fwd|aft|all", [](Args w) { return lines(w[0]); }},
+    {"lines", 2, "lines heave|hold|slack fwd|aft|all",
+        [](Args w) -> Order {
+            const auto winch = word(WINCH, w[0], "lines");
+            if (w[1] == "all") return WinchOrder{{}, winch};
+            return WinchOrder{word(STATION, w[1], "lines"), winch};
+        }},
+    {"anchor", 1, "anchor up, or anchor port|stbd 7", [](Args w) { return anchor(w[0]); }},
+    {"anchor", 2, "anchor port|stbd 7",
+        [](Args w) -> Order {
+            return AnchorOrder{side(w[0]), between(w[1], 0, 13)};
+        }},
     {"power", 1, "power 0.48", [](Args w) -> Order { return PowerCap{between(w[0], 0, 1)}; }},
 };
 
@@ -47,11 +84,13 @@ std::vector<std::string_view> words_of(std::string_view line)
 
 Order read_order(Args words)
 {
+    std::string_view form;
     for (const auto& o : ORDERS) {
         if (words.empty() || o.name != words[0]) continue;
-        if (words.size() != o.words + 1) throw Refusal(fmt::format("it reads \"{}\"", o.form));
-        return o.read(words.subspan(1));
+        if (words.size() == o.words + 1) return o.read(words.subspan(1));
+        if (form.empty()) form = o.form;
     }
+    if (!form.empty()) throw Refusal(fmt::format("it reads \"{}\"", form));
     throw Refusal(words.empty() ? "an order is missing" : fmt::format("there is no order \"{}\"", words[0]));
 }
 

@@ -1,9 +1,26 @@
 #include "apps/simrun/ships.h"
+#include "base/text.h"
+#include "sim/target_types.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 
+// "pilot:18": any kind of ship with her length in m
+static ShipChoice traffic_ship(const Options& options)
+{
+    const auto parts = split(options.ship, ':');
+    const ShipType type = word(SHIP_TYPE, parts[0], "--ship");
+    const double L = number(parts.size() == 2 ? parts[1] : "", "--ship");
+    const auto& row = TargetTypes::info(type);
+    if (type == ShipType::barge) throw Refusal("--ship: a barge has no engine");
+    if (L < row.l_min || L > row.l_max)
+        throw Refusal(fmt::format("--ship: a {} is {} to {} m long", parts[0], row.l_min, row.l_max));
+    const HullRecord hull = TargetTypes::hull(type, L, options.loading().value_or(Condition::loaded));
+    return {options.ship, hull.condition, std::make_shared<MMGModel>(hull, hull.kn)};
+}
+
 std::vector<ShipChoice> chosen_ships(const Options& options)
 {
+    if (options.ship.find(':') != options.ship.npos) return {traffic_ship(options)};
     std::vector<ShipChoice> ships;
     for (const auto& entry : Vessels::LIST) {
         const std::string id(SHIP_TYPE(entry.type));

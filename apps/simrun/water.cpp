@@ -25,6 +25,18 @@ static std::vector<Basin::Sounding> soundings(std::string_view text)
     return profile;
 }
 
+// The waves of a wind, a swell, or both
+static WaveField waves(const Options& o)
+{
+    const auto sea = o.sea.empty() ? std::vector<double>(2) : numbers(o.sea, 2, "--sea");
+    const auto swell = o.swell.empty() ? std::vector<double>(3) : numbers(o.swell, 3, "--swell");
+    if (sea[0] < 0) throw Refusal("--sea is that of a wind of 0 kn or more");
+    if (swell[0] < 0 || swell[0] > 15) throw Refusal("--swell is 0 to 15 m high");
+    WaveField field(sea[0], SimMath::norm360(sea[1]));
+    field.set_swell(swell[0], swell[1], SimMath::norm360(swell[2]));
+    return field;
+}
+
 void pour(Simulation& sim, const Options& o)
 {
     if (!o.depth.empty() || !o.quay.empty() || !o.current.empty()) {
@@ -43,4 +55,5 @@ void pour(Simulation& sim, const Options& o)
         if (wind[0] < 0) throw Refusal("--wind blows with 0 kn or more");
         sim.wind_speed = wind[0], sim.wind_dir = SimMath::norm360(wind[1]);
     }
+    if (!o.sea.empty() || !o.swell.empty()) sim.sea = waves(o);
 }
