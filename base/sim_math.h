@@ -65,4 +65,19 @@ inline double square(double x)
     return x * x;
 }
 
+// What the anemometer shows: where the wind comes from, 0 to 360 clockwise from the bow, and its speed in
+// knots.
+struct RelativeWind {
+    double angle = 0, speed = 0;
+};
+
+// True wind from a direction, her velocity over the ground in knots. Below 0.05 kn there is none.
+inline RelativeWind relative_wind(double true_from, double true_speed, double heading, dvec2 ground)
+{
+    dvec2 air = -vec_from_course(true_from, true_speed) - ground;
+    double speed = std::hypot(air.x, air.y);
+    if (speed < 0.05) return {};
+    return {norm360(course_of(-air) - heading), speed};
+}
+
 }

@@ -15,6 +15,25 @@ TEST(SimMath, AnglesWrap)
     EXPECT_NEAR(SimMath::course_of(SimMath::vec_from_course(237, 12)), 237, 1e-9);
 }
 
+TEST(SimMath, RelativeWindComesOverTheBow)
+{
+    struct Case {
+        double from, speed, heading;
+        dvec2 ground;
+        double angle, felt;
+    };
+    const Case cases[] = {
+        {0, 0, 0, {0, 10}, 0, 10},  // her own way in still air
+        {90, 20, 0, {0, 0}, 90, 20}, {90, 20, 270, {0, 0}, 180, 20},
+        {180, 10, 0, {0, 10.04}, 0, 0},  // runs with it
+    };
+    for (const Case& c : cases) {
+        auto wind = SimMath::relative_wind(c.from, c.speed, c.heading, c.ground);
+        EXPECT_NEAR(SimMath::ang_diff(c.angle, wind.angle), 0, 1e-9);
+        EXPECT_NEAR(wind.speed, c.felt, 1e-9);
+    }
+}
+
 // These numbers seed stored ports and days: they hold on every machine and for good.
 TEST(Random, SameNumbersEverywhere)
 {

@@ -1,6 +1,7 @@
 #include "base/log.h"
 #include "base/options.h"
 #include "base/text.h"
+#include "base/units.h"
 #include <clocale>
 #include <gtest/gtest.h>
 
@@ -88,4 +89,12 @@ TEST(Log, CanBeHeard)
         log_warning("depth {}", 5);
     }
     EXPECT_EQ(heard, "depth 51");
+}
+
+TEST(Units, FollowTheChoice)
+{
+    EXPECT_EQ(dist(1.234, Units::nautical), "1.23 nm");
+    EXPECT_EQ(dist(1.234, Units::metric), "2.29 km");
+    EXPECT_EQ(speed(12.3, Units::nautical), "12.3 kn");
+    EXPECT_EQ(speed(12.3, Units::metric), "22.8 km/h");
 }

@@ -1,0 +1,42 @@
+#pragma once
+#include <filesystem>
+#include <nlohmann/json.hpp>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// Settings, scores and careers: lines key=value under a [section], the value in JSON, so that text,
+// true/false, whole numbers (1), reals (1.0), records and lists stay distinct. Sections and keys keep their
+// order.
+class KeyFile {
+public:
+    using Value = nlohmann::ordered_json;  // a record keeps its order too
+    struct Section {
+        std::string name;
+        std::vector<std::pair<std::string, Value>> keys;
+    };
+    enum class Loaded { read, missing, unreadable };
+
+    std::vector<Section> sections;
+
+    // Replaces what it held; empty unless the file was read. An unreadable file is kept as <file>.bad by the
+    // next commit_local: tell the trainee.
+    Loaded load(const std::filesystem::path& path);
+    static std::optional<KeyFile> parse(std::string_view text);
+    std::string text() const;
+
+    const Value* find(std::string_view section, std::string_view key) const;
+    void set(std::string_view section, std::string_view key, Value value);
+    void erase(std::string_view section);
+
+    // The value if it has exactly this type: std::string, bool, int64_t or double. 1 is no double and 1.0 no
+    // int64_t.
+    template <class T> std::optional<T> get(std::string_view section, std::string_view key) const;
+};
+
+// Replaces the file at once or not at all, and has the change on the disk when it returns true.
+[[nodiscard]] bool commit(const std::filesystem::path& target, std::string_view bytes);
+
+// The same for a key file; what stood there and could not be read is kept beside it first.
+[[nodiscard]] bool commit_local(const KeyFile& file, const std::filesystem::path& target);
