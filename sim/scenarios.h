@@ -115,7 +115,6 @@ struct PlacedTarget {
 
 namespace Scenarios {
 
-constexpr int DAILY_IDX = 1000;        // the day's exercise, which the table doesn't hold
 constexpr double START_MAX_NM = 10.8;  // no ship starts farther off
 
 std::span<const ScenarioRecord> list();  // the 31 exercises

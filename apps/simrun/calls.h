@@ -6,3 +6,5 @@ int calibrate(const Options&);
 int sky(const Options&);
 int drive(const Options&);
 int trials(const Options&);
+int exercises(const Options&);
+int daily(const Options&);

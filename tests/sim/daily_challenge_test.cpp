@@ -1,0 +1,82 @@
+#include "base/hash.h"
+#include "base/log.h"
+#include "sim/calendar.h"
+#include "sim/daily_challenge.h"
+#include "sim/scenario_meta.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+using namespace DailyChallenge;
+
+// A basin with a shallow rim and one shoal
+static DepthGrid basin()
+{
+    DepthGrid g{220, 200, -27500, -25000, 250, {}};
+    for (int j = 0; j < g.ny; j++)
+        for (int i = 0; i < g.nx; i++) {
+            double rim = std::max(std::abs(i - 110) / 110.0, std::abs(j - 100) / 100.0);
+            bool shoal = (i - 80) * (i - 80) + (j - 90) * (j - 90) < 150;
+            g.dm.push_back(shoal ? 100 : uint16_t(std::max(0.0, 1400 * (1 - rim))));
+        }
+    return g;
+}
+
+static std::string days(int count, const Grids& grids)
+{
+    std::string all;
+    for (int i = 0; i < count; i++)
+        all += fingerprint(for_date(Calendar::key_of(Calendar::from_day(20454 + i)), grids));
+    return all;
+}
+
+// Everyone who sails on a day sails the same: another number here means another exercise on every phone that
+// hasn't the new version yet. The numbers come from a second program, written apart from this one.
+TEST(DailyChallenge, SameForEveryone)
+{
+    LogCapture quiet([](LogLevel, std::string_view) {});
+    EXPECT_EQ(fnv1a(days(1000, {})), 3558177776u);
+    EXPECT_EQ(fnv1a(days(500, {{"manila", basin()}, {"cape", basin()}})), 2408925784u);
+}
+
+TEST(DailyChallenge, KeyTextIsTheSeed)
+{
+    EXPECT_NE(fingerprint(for_date("2030-1-5", {})), fingerprint(for_date("2030-01-05", {})));
+}
+
+TEST(DailyChallenge, SaysWhenAPortHasNoDepths)
+{
+    std::string said;
+    LogCapture log([&](LogLevel, std::string_view line) { said += line; });
+    int ports = 0;
+    for (int day = 0; day < 60 && said.empty(); day++)
+        ports += !for_date(Calendar::key_of(Calendar::from_day(day)), {{"manila", {10, 10}}, {"cape", {}}})
+                      .port.empty();
+    EXPECT_EQ(ports, 0);
+    EXPECT_NE(said.find("open sea"), std::string::npos) << said;
+}
+
+// A record for each text that a day can have
+TEST(DailyChallenge, Texts)
+{
+    LogCapture quiet([](LogLevel, std::string_view) {});
+    Grids grids{{"manila", basin()}, {"cape", basin()}};
+    int seen[6] = {};
+    for (int i = 0; i < 400; i++) {
+        ScenarioRecord sc = for_date(Calendar::key_of(Calendar::from_day(20454 + i)), grids);
+        const DailyPart& day = *sc.daily;
+        auto says = [&](const char* text) { return sc.brief.find(text) != std::string::npos; };
+        auto ships = std::ranges::count_if(sc.targets, [](auto& t) { return t.id == "G" || t.id == "H"; });
+        EXPECT_EQ(says("passing clear"), ships > 0);
+        EXPECT_EQ(says("identify them"), ships == 2);
+        EXPECT_EQ(says("by day shapes."), ships > 0 && sc.tod == TimeOfDay::day);
+        EXPECT_EQ(says("keep clear of the shallows"), !sc.port.empty());
+        EXPECT_EQ(says("Three ships"), sc.targets.size() > 2 && day.situation == "traffic");
+        EXPECT_EQ(says("in ballast."), day.own_condition == Condition::ballast);
+        EXPECT_EQ(day.line.find("fog ") != std::string::npos, day.situation == "fog");
+        EXPECT_EQ(Scenarios::meta_of(sc).cpa, Scenarios::meta(day.situation).cpa);
+        const char* all[]
+            = {"crossing_giveway", "headon", "crossing_standon", "overtaking", "fog", "traffic"};
+        seen[std::ranges::find(all, day.situation) - all]++;
+    }
+    for (int n : seen) EXPECT_GT(n, 30);
+}
