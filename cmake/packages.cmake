@@ -1,6 +1,7 @@
 # All libraries come from the system's packages; packages.txt lists them for ./run and ./test.
 find_package(PkgConfig REQUIRED)
 find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
 find_package(Threads REQUIRED)
 find_package(fmt REQUIRED)
 find_package(nlohmann_json REQUIRED)

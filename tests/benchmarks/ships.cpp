@@ -1,0 +1,16 @@
+#include "tests/sim/sailing.h"
+#include <benchmark/benchmark.h>
+
+// Simulated seconds a second, with so many ships about a mile apart.
+static void sailing(benchmark::State& state)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    for (int i = 1; i < state.range(0); ++i) {
+        Vessel other("P" + std::to_string(i), sim.own().model, 37 * i % 360, 12);
+        other.pos_x = i % 8, other.pos_y = i / 8;
+        sim.ships.push_back(other);
+    }
+    for (auto _ : state) sim.step();
+    state.counters["simulated"] = benchmark::Counter(double(state.iterations()) / 10, benchmark::Counter::kIsRate);
+}
+BENCHMARK(sailing)->Arg(1)->Arg(20)->Arg(60);
