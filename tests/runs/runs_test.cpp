@@ -1,0 +1,114 @@
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <nlohmann/json.hpp>
+#include <unistd.h>
+
+// Whole runs of simrun, each a .run file here: what one sees in it, the call, its orders, and after a line
+// of dashes what it printed when it was last looked at. WRITE_RUNS=1 writes that part anew: look at it.
+
+namespace fs = std::filesystem;
+using Json = nlohmann::ordered_json;
+
+struct Voyage {
+    std::string head;  // up to the dashes
+    std::string call, orders;
+    std::vector<std::string> seen;
+};
+
+static Voyage read(const fs::path& file)
+{
+    Voyage run;
+    std::ifstream in(file);
+    std::string line;
+    while (std::getline(in, line) && line != "---") {
+        run.head += line + "\n";
+        if (line.starts_with("#")) continue;
+        if (run.call.empty())
+            run.call = line;
+        else
+            run.orders += line + "\n";
+    }
+    while (std::getline(in, line)) run.seen.push_back(line);
+    return run;
+}
+
+static std::vector<std::string> sail(const Voyage& run)
+{
+    const fs::path orders = fs::path(testing::TempDir()) / ("orders" + std::to_string(getpid()));
+    std::ofstream(orders) << run.orders;
+    std::vector<std::string> lines;
+    FILE* out = popen((SIMRUN " " + run.call + " --orders " + orders.string()).c_str(), "r");
+    std::string line;
+    for (int c; (c = fgetc(out)) != EOF;) {
+        if (c != '\n') {
+            line += char(c);
+            continue;
+        }
+        lines.push_back(line);
+        line.clear();
+    }
+    EXPECT_EQ(pclose(out), 0) << run.call;
+    fs::remove(orders);
+    return lines;
+}
+
+// Sine and exponential differ between systems in their last digit, and a long run carries that on.
+static double tolerance(const std::string& key, double value)
+{
+    if (key == "x" || key == "y") return 0.001;  // nm
+    if (key == "hdg" || key == "cog" || key == "rudder") return 0.1;
+    return std::max(0.02, 0.01 * std::abs(value));
+}
+
+static bool alike(const std::string& key, const Json& a, const Json& b)
+{
+    if (a.is_number() && b.is_number()) {
+        double off = std::abs(a.get<double>() - b.get<double>());
+        if (key == "hdg" || key == "cog") off = std::min(off, 360 - off);
+        return off <= tolerance(key, a);
+    }
+    if (a.is_array() && b.is_array())
+        return std::equal(
+            a.begin(), a.end(), b.begin(), b.end(), [&](auto& x, auto& y) { return alike(key, x, y); });
+    if (!a.is_object() || !b.is_object()) return a == b;
+    if (a.size() != b.size()) return false;
+    for (const auto& [k, value] : a.items()) {
+        const bool still = a.value("sog", 1.0) < 0.02 && k == "cog";  // without way on, no course
+        if (!b.contains(k) || !(still || alike(k, value, b[k]))) return false;
+    }
+    return true;
+}
+
+class Runs : public testing::TestWithParam<fs::path> { };
+
+TEST_P(Runs, SailAsBefore)
+{
+    const Voyage run = read(GetParam());
+    const auto now = sail(run);
+    if (std::getenv("WRITE_RUNS")) {
+        std::ofstream out(GetParam());
+        out << run.head << "---\n";
+        for (const auto& line : now) out << line << "\n";
+        return;
+    }
+    ASSERT_EQ(now.size(), run.seen.size());
+    for (size_t i = 0; i < now.size(); ++i)
+        ASSERT_TRUE(alike("", Json::parse(run.seen[i]), Json::parse(now[i]))) << run.seen[i] << "\nis now\n"
+                                                                              << now[i];
+}
+
+static std::vector<fs::path> runs()
+{
+    std::vector<fs::path> files;
+    std::error_code none;
+    for (const auto& entry : fs::directory_iterator("tests/runs", none))
+        if (entry.path().extension() == ".run") files.push_back(entry.path());
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , Runs, testing::ValuesIn(runs()), [](const auto& run) { return run.param.stem().string(); });
