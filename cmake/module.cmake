@@ -65,3 +65,9 @@ function(program name)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS apps/${name}/*.cpp)
   executable(${name} "${sources}" ${P_USES} ${P_PACKAGES})
 endfunction()
+
+# bench(NAME USES modules): a Google Benchmark program from tests/bench/NAME.cpp. Read its ratios, not its times.
+function(bench name)
+  cmake_parse_arguments(B "" "" "USES" ${ARGN})
+  executable(${name}_bench tests/bench/${name}.cpp ${B_USES} benchmark::benchmark_main)
+endfunction()
