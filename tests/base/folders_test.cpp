@@ -1,10 +1,12 @@
 #include "base/folders.h"
+#include "tests/temp_folder.h"
 #include <fstream>
 #include <gtest/gtest.h>
 
 TEST(Folders, FollowTheDesktopsOwnFile)
 {
-    auto file = std::filesystem::path(testing::TempDir()) / "user-dirs.dirs";
+    TempFolder folder;
+    auto file = folder / "user-dirs.dirs";
     auto read = [&](const char* text) {
         std::ofstream(file) << text;
         Folders f;
@@ -16,6 +18,5 @@ TEST(Folders, FollowTheDesktopsOwnFile)
     EXPECT_EQ(f.pictures, "/srv/pictures");
     f = read("XDG_DOCUMENTS_DIR=\"$HOME/\"\nXDG_PICTURES_DIR=\n");
     EXPECT_FALSE(f.documents || f.pictures);
-    std::filesystem::remove(file);
     EXPECT_EQ(system_folders().data.filename(), "data");
 }

@@ -1,6 +1,7 @@
 #include "base/file.h"
 #include "base/key_file.h"
 #include "base/random.h"
+#include "tests/temp_folder.h"
 #include <csignal>
 #include <gtest/gtest.h>
 #include <sys/wait.h>
@@ -10,10 +11,7 @@ namespace fs = std::filesystem;
 
 class KeyFiles : public testing::Test {
 protected:
-    void SetUp() override { fs::create_directories(folder); }
-    void TearDown() override { fs::remove_all(folder); }
-
-    fs::path folder = fs::path(testing::TempDir()) / ("key_files_" + std::to_string(getpid()));
+    TempFolder folder;
     fs::path path = folder / "settings.cfg";
 };
 

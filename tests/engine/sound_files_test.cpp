@@ -3,6 +3,7 @@
 #include "engine/sound/clips.h"
 #include "engine/sound/stream.h"
 #include "engine/sound/wav.h"
+#include "tests/temp_folder.h"
 #include <gtest/gtest.h>
 
 static std::string little(uint32_t n, int size)
@@ -44,7 +45,8 @@ TEST(Clips, UndoTheirPacking)
 
 TEST(Clips, AreHandedOverOnce)
 {
-    auto data = std::filesystem::path(testing::TempDir()) / "clips_test";
+    TempFolder folder;
+    auto& data = folder.path;
     std::filesystem::create_directories(data / "audio");
     for (auto name : {"a", "b", "c"})
         ASSERT_TRUE(write_file(data / "audio" / (std::string(name) + ".pcm"), name));
@@ -57,7 +59,6 @@ TEST(Clips, AreHandedOverOnce)
     EXPECT_EQ(clips.take("audio/a.pcm"), "a");
     EXPECT_EQ(clips.take("audio/a.pcm"), "changed");
     EXPECT_EQ(clips.take("audio/nothing.pcm"), "");
-    std::filesystem::remove_all(data);
 }
 
 TEST(SoundFiles, AreReadOrRefused)

@@ -3,6 +3,7 @@
 #include "engine/sound/mixer.h"
 #include "engine/sound/wav.h"
 #include "tests/engine/allocations.h"
+#include "tests/temp_folder.h"
 #include <functional>
 #include <gtest/gtest.h>
 
@@ -74,10 +75,10 @@ TEST(Mixer, PlaysTwentySecondsWithoutAClick)
     EXPECT_LT(level(stereo, 0, 16.5, 17), 0.15);
     EXPECT_EQ(level(stereo, 0, 18.5, 20), 0);
 
-    auto path = std::filesystem::path(testing::TempDir()) / "mixed.wav";
+    TempFolder folder;
+    auto path = folder / "mixed.wav";
     ASSERT_TRUE(write_file(path, wav(stereo, Mixer::RATE)));
     auto back = wav_stream(*read_file(path));
-    std::filesystem::remove(path);
     ASSERT_TRUE(back);
     EXPECT_EQ(back->seconds(), 20);
     EXPECT_NEAR(back->samples[96001] / 32767.0, stereo[96001], 1e-4);

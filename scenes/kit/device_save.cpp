@@ -1,0 +1,80 @@
+#include "scenes/kit/device_save.h"
+#include "base/file.h"
+#include "base/names.h"
+#include <ctime>
+
+namespace fs = std::filesystem;
+
+namespace DeviceSave {
+
+std::string stamp()
+{
+    std::time_t now = std::time(nullptr);
+    char text[32];
+    std::strftime(text, sizeof text, "%Y%m%d_%H%M%S", std::localtime(&now));
+    return text;
+}
+
+static fs::path shared_base(const Folders& folders, Kind kind)
+{
+    return (kind == Kind::documents ? folders.documents : folders.pictures).value_or("");
+}
+
+// "Documents / TARNE / certificate.pdf"
+std::string where_text(const fs::path& path, bool shared)
+{
+    if (!shared) return "the app's own storage: " + fs::absolute(path).string();
+    fs::path before;
+    std::string text;
+    for (const fs::path& part : path) {
+        if (text.empty() && part == Names::FOLDER)
+            text = before.string() + " / " + part.string();
+        else if (!text.empty())
+            text += " / " + part.string();
+        before = part;
+    }
+    return text.empty() ? path.parent_path().filename().string() + " / " + path.filename().string() : text;
+}
+
+bool write(const fs::path& path, std::string_view bytes)
+{
+    std::error_code error;
+    fs::create_directories(path.parent_path(), error);
+    return write_file(path, bytes) && fs::exists(path, error);
+}
+
+SaveResult save_bytes(
+    const Folders& folders, const std::string& name, std::string_view bytes, Kind kind, const Place& place)
+{
+    fs::path base = place.base.empty() ? shared_base(folders, kind) : place.base;
+    if (!base.empty()) {
+        fs::path path = base / Names::FOLDER / place.sub_folder / name;
+        if (write(path, bytes)) return {true, path, true, where_text(path, true)};
+    }
+    fs::path path = folders.user / place.fallback / place.sub_folder / name;
+    bool ok = write(path, bytes);
+    return {ok, path, false, ok ? where_text(path, false) : "nowhere — the file could not be written"};
+}
+
+bool save_jpg(const Image& image, const SequenceInfo& sequence, const std::string& name, double quality)
+{
+    std::string bytes = jpeg(image, quality);
+    return !bytes.empty() && write(sequence.dir / name, bytes);
+}
+
+SequenceInfo begin_sequence(const Folders& folders, const Image& first, const std::string& name,
+    const std::string& sub_folder, const fs::path& other_base)
+{
+    fs::path base = other_base.empty() ? shared_base(folders, Kind::pictures) : other_base;
+    if (!base.empty()) {
+        SequenceInfo s{true, base / Names::FOLDER / sub_folder, true, {}};
+        s.where = where_text(s.dir, true);
+        if (save_jpg(first, s, name)) return s;
+    }
+    SequenceInfo s{false, folders.user / "replays" / sub_folder, false, {}};
+    s.where = where_text(s.dir, false);
+    s.ok = save_jpg(first, s, name);
+    return s;
+}
+
+}
