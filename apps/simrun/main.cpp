@@ -11,14 +11,13 @@ const struct {
     int (*call)(const Options&);
     std::string_view usage;  // names every option that the call takes
 } CALLS[] = {
-    {"calibrate", calibrate, "[--ship bulk|tanker|container] [--condition loaded|ballast]"},
-    {"exercises", exercises, ""},
-    {"daily", daily, "DATE, as 2026-03-04"},
-    {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"calibrate", calibrate, SHIP},
     {"trials", trials, SHIP WATER},
     {"drive", drive,
         SHIP "[--telegraph NAV] [--at X,Y,HDG] [--orders FILE] [--seconds 600] [--every 1] " WATER},
+    {"exercises", exercises, ""},
+    {"daily", daily, "DATE, as 2026-03-04"},
+    {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
 };
 
 static void usage()
