@@ -4,6 +4,9 @@
 
 enum class DayShape { cone_down, cone_up, ball, diamond, cylinder, flag_h };
 
+inline constexpr Words<DayShape, 6> DAY_SHAPE{
+    {"cone_down", "cone_up", "ball", "diamond", "cylinder", "flag_h"}};
+
 // A navigational status under the collision regulations.
 struct ColregStatusSpec {
     std::string_view rule;

@@ -1,0 +1,70 @@
+#pragma once
+#include "sim/colreg_types.h"
+#include "sim/nav_lights.h"
+#include <vector>
+
+// Which lights and day shapes a ship shows for what she is doing, and where they hang.
+
+// Where a ship model can carry lights, in its frame and already scaled: metres, y up, bow toward -z.
+struct LightRef {
+    double L = 0, B = 0;
+    double deck_y = 0;  // the deck's edge above the waterline
+    double stem_z = 0, stern_z = 0;
+    dvec3 mf{}, am{};  // masthead lights, forward and after; small craft: both the one they have
+    dvec3 side{};      // starboard sidelight; the port one is its mirror
+    dvec3 stern{};
+    std::optional<dvec3> fore;        // forward anchor light and shapes; as mf
+    std::optional<dvec3> mast;        // the masthead light of a ship under 50 m; as am
+    std::optional<dvec3> aft_anchor;  // 3 m over the sternlight
+    std::optional<dvec3> mast_top;    // of a sailing yacht; the masthead light
+};
+
+struct LightOptions {
+    bool making_way = true;
+    bool at_anchor = false;
+    double gear_m = 0;     // fishing gear lying out
+    double gear_dir = 1;   // on which side, + = starboard
+    bool flag_h = true;    // a pilot vessel's flag by day
+    bool rg_mast = false;  // a sailing vessel's red over green
+    double tow_len = 0;    // m
+    bool ram = false;      // a towing vessel that can't deviate from her course
+};
+
+struct PlanShape {
+    DayShape kind;
+    dvec3 pos;    // its centre
+    double size;  // diameter, m
+
+    // A cylinder and a diamond are twice as high as broad.
+    double height() const
+    {
+        return kind == DayShape::cylinder || kind == DayShape::diamond ? 2 * size : size;
+    }
+};
+
+struct LightPlan {
+    std::vector<Light> lights;
+    std::vector<PlanShape> shapes;  // each hoist from the top down
+    bool deck_lights = false;
+};
+
+namespace ColregLights {
+
+// Nominal ranges in nm by length (Rule 22)
+struct Ranges {
+    double mast, side, stern, tow, round;
+};
+Ranges ranges(double L);
+
+double v_sep(double L);  // m between lights in a vertical line
+struct ShapeSize {
+    double diameter, gap;  // m
+};
+ShapeSize shape_size(double L);
+
+LightPlan plan(const LightRef& ref, NavStatus status, const LightOptions& options = {});
+
+// What in a plan breaks the rules, a sentence each, beginning with the rule
+std::vector<std::string> check(const LightRef& ref, const LightPlan& plan);
+
+}
