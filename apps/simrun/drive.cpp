@@ -71,7 +71,8 @@ static Vessel place_ship(const Options& o)
 {
     const Telegraph order = o.order();
     const ShipChoice s = chosen_ship(o);
-    const auto at = o.at.empty() ? std::vector<double>(3) : numbers(o.at, 3, "--at");
+    const auto at = o.at.empty() ? std::vector<double>(3)
+                                 : numbers(o.at, "--at", {{-1000, 1000}, {-1000, 1000}, {0, 360}});
     Vessel own("OWN", s.model, SimMath::norm360(at[2]), s.model->speed(order), order);
     own.place({at[0], at[1]}, at[2]);
     return own;

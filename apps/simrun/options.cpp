@@ -2,19 +2,23 @@
 #include "base/options.h"
 #include "base/text.h"
 
-double number(std::string_view text, std::string_view what)
+double number(std::string_view text, std::string_view what, Range range)
 {
-    if (const auto x = parse_real(text)) return *x;
-    throw Refusal(fmt::format("{}: \"{}\" isn't a number", what, text));
+    const auto x = parse_real(text);
+    if (!x) throw Refusal(fmt::format("{}: \"{}\" isn't a number", what, text));
+    if (*x < range.lo || *x > range.hi)
+        throw Refusal(fmt::format("{}: {} lies outside {} to {}", what, text, range.lo, range.hi));
+    return *x;
 }
 
-std::vector<double> numbers(std::string_view list, size_t count, std::string_view what)
+std::vector<double> numbers(std::string_view list, std::string_view what, std::initializer_list<Range> ranges)
 {
     const auto parts = split(list, ',');
-    if (parts.size() != count)
-        throw Refusal(fmt::format("{}: {} numbers with commas between, not \"{}\"", what, count, list));
+    if (parts.size() != ranges.size())
+        throw Refusal(
+            fmt::format("{}: {} numbers with commas between, not \"{}\"", what, ranges.size(), list));
     std::vector<double> all;
-    for (auto part : parts) all.push_back(number(part, what));
+    for (Range range : ranges) all.push_back(number(parts[all.size()], what, range));
     return all;
 }
 

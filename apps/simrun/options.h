@@ -28,9 +28,14 @@ struct Options {
 // Takes only the options that the call's usage names, and words only where it names some outside brackets.
 Options read_options(int count, char** arguments, std::string_view usage);
 
-double number(std::string_view text, std::string_view what);  // finite, or refused
-std::vector<double> numbers(
-    std::string_view list, size_t count, std::string_view what);  // with commas between
+struct Range {
+    double lo, hi;
+};
+
+// Finite and in its range, or refused.
+double number(std::string_view text, std::string_view what, Range = {-1e6, 1e6});
+// With commas between, a range for each.
+std::vector<double> numbers(std::string_view list, std::string_view what, std::initializer_list<Range>);
 
 template <class E, size_t N> E word(const Words<E, N>& words, std::string_view text, std::string_view what)
 {

@@ -8,13 +8,6 @@ namespace {
 
 using Args = std::span<const std::string_view>;
 
-double between(std::string_view text, double lo, double hi)
-{
-    const double x = number(text, "a number");
-    if (x < lo || x > hi) throw Refusal(fmt::format("{} lies outside {} to {}", text, lo, hi));
-    return x;
-}
-
 Order failure(std::string_view what)
 {
     if (what != "steering" && what != "engine" && what != "none")
@@ -49,15 +42,21 @@ const struct {
     {"telegraph", 1, "telegraph HALF",
         [](Args w) -> Order { return TelegraphOrder{word(TELEGRAPH, w[0], "telegraph")}; }},
     {"programme", 1, "programme off", [](Args) -> Order { return CancelProgramme{}; }},
-    {"rudder", 1, "rudder -20", [](Args w) -> Order { return RudderOrder{between(w[0], -35, 35)}; }},
-    {"course", 1, "course 085", [](Args w) -> Order { return CourseOrder{between(w[0], 0, 360)}; }},
+    {"rudder", 1, "rudder -20",
+        [](Args w) -> Order {
+            return RudderOrder{number(w[0], "rudder", {-35, 35})};
+        }},
+    {"course", 1, "course 085",
+        [](Args w) -> Order {
+            return CourseOrder{number(w[0], "course", {0, 360})};
+        }},
     {"fail", 1, "fail steering|engine|none", [](Args w) { return failure(w[0]); }},
     {"tugs", 1, "tugs port|stbd|off",
         [](Args w) -> Order { return TugsOrder{w[0] == "off" ? 0 : side(w[0])}; }},
     {"tug", 2, "tug fwd|aft 0.5",
         [](Args w) -> Order {
-            return TugOrder{
-                word(STATION, w[0], "tug") == Station::fwd ? Tugs::FWD : Tugs::AFT, between(w[1], -1, 1)};
+            return TugOrder{word(STATION, w[0], "tug") == Station::fwd ? Tugs::FWD : Tugs::AFT,
+                number(w[1], "tug", {-1, 1})};
         }},
     {"lines", 1, "lines fast|off, or lines heave|hold|slack fwd|aft|all", [](Args w) { return lines(w[0]); }},
     {"lines", 2, "lines heave|hold|slack fwd|aft|all",
@@ -69,16 +68,24 @@ const struct {
     {"anchor", 1, "anchor up, or anchor port|stbd 7", [](Args w) { return anchor(w[0]); }},
     {"anchor", 2, "anchor port|stbd 7",
         [](Args w) -> Order {
-            return AnchorOrder{side(w[0]), between(w[1], 0, 13)};
+            return AnchorOrder{side(w[0]), number(w[1], "anchor", {0, 13})};
         }},
-    {"power", 1, "power 0.48", [](Args w) -> Order { return PowerCap{between(w[0], 0, 1)}; }},
+    {"power", 1, "power 0.48",
+        [](Args w) -> Order {
+            return PowerCap{number(w[0], "power", {0, 1})};
+        }},
 };
 
 std::vector<std::string_view> words_of(std::string_view line)
 {
+    constexpr auto BLANK = " \t\r";
     std::vector<std::string_view> words;
-    for (auto word : split(line.substr(0, line.find('#')), ' '))
-        if (!trim(word).empty()) words.push_back(trim(word));
+    line = line.substr(0, line.find('#'));
+    while (line.find_first_not_of(BLANK) != line.npos) {
+        line.remove_prefix(line.find_first_not_of(BLANK));
+        words.push_back(line.substr(0, line.find_first_of(BLANK)));
+        line.remove_prefix(words.back().size());
+    }
     return words;
 }
 

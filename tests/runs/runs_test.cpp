@@ -100,6 +100,39 @@ TEST_P(Runs, SailAsBefore)
                                                                               << now[i];
 }
 
+// Said in one sentence with exit code 2, before anything is sailed.
+TEST(Simrun, RefusesWhatItCantUse)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"drive --ship ferry", ""},
+        {"drive --ship pilot:200", ""},
+        {"drive --telegraph FAST", ""},
+        {"drive --at 0,nan,0", ""},
+        {"drive --depth 10:3,5:4", ""},
+        {"drive --quay 0", ""},  // she would lie on it
+        {"drive --every 0", ""},
+        {"trials --at 0,0,0", ""},
+        {"ferry", ""},
+        {"drive", "5 rudder 10\n3 rudder 0\n"},
+        {"drive", "0 rudder 36\n"},
+        {"drive", "0 ruder 10\n"},
+        {"drive", "soon rudder 10\n"},
+    };
+    const fs::path file = fs::path(testing::TempDir()) / ("refused" + std::to_string(getpid()));
+    for (const auto& [call, orders] : cases) {
+        std::ofstream(file) << orders;
+        std::string command = SIMRUN " " + std::string(call);
+        if (*orders) command += " --orders " + file.string();
+        FILE* out = popen((command + " 2>&1 >/dev/null").c_str(), "r");
+        std::string said;
+        for (int c; (c = fgetc(out)) != EOF;) said += char(c);
+        EXPECT_EQ(pclose(out) >> 8, 2) << command;
+        EXPECT_EQ(std::count(said.begin(), said.end(), '\n'), 1) << said;
+        EXPECT_TRUE(!*orders || said.find("line ") != said.npos) << said;
+    }
+    fs::remove(file);
+}
+
 static std::vector<fs::path> runs()
 {
     std::vector<fs::path> files;
