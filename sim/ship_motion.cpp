@@ -56,12 +56,6 @@ void move(Vessel& ship, const WaveField& sea, const SimEnv& env, const HullSums&
 {
     auto& hull = ship.hull();
     auto& m = ship.motion;
-    Frame frame(ship);
-    auto height = [&](double forward) {
-        dvec2 p = frame.point(forward * ship.length_m);
-        return sea.height(p.x, p.y, env.time);
-    };
-
     // the bottom holds a ship that sits on it
     double afloat = 1 - std::clamp(ship.ground_r / (0.05 * ship.model->m * G), 0.0, 0.85);
     double length = SAMPLED * ship.length_m;
@@ -72,8 +66,7 @@ void move(Vessel& ship, const WaveField& sea, const SimEnv& env, const HullSums&
             + ShipMotion::wind_heel(ship, sea, env));
 
     // a crest amidships takes stability away, a trough adds some
-    double crest = height(0) - (height(0.42) + height(-0.42)) / 2;
-    double stiffness = std::clamp(1 - hull.PR_K * crest, 0.35, 1.65);
+    double stiffness = std::clamp(1 - hull.PR_K * sums.crest, 0.35, 1.65);
 
     auto periods = ShipMotion::periods(hull);
     double held = 1 - afloat, w = 2 * PI / periods.roll;

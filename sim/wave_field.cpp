@@ -61,6 +61,24 @@ double upper_quantile(double p)
         / (1 + 1.432788 * t + 0.189269 * t * t + 0.001308 * t * t * t);
 }
 
+// Of an angle in half turns, to 1e-11. Additions and multiplications alone: the sea is the same on every
+// machine, and the compiler sums several waves at a time.
+inline double sine(double half_turns)
+{
+    constexpr double ROUND = 0x1.8p52;  // added and taken off again, it leaves whole numbers
+    double n = (half_turns + ROUND) - ROUND;
+    double odd = n - 2 * ((n / 2 + ROUND) - ROUND);
+    double x = (half_turns - n) * PI, q = x * x;
+    double s = 1
+        - q / 6 * (1 - q / 20 * (1 - q / 42 * (1 - q / 72 * (1 - q / 110 * (1 - q / 156 * (1 - q / 210))))));
+    return (1 - 2 * odd * odd) * x * s;
+}
+
+inline double cosine(double half_turns)
+{
+    return sine(half_turns + 0.5);
+}
+
 // Golden-ratio steps spread directions evenly however many there are.
 struct GoldenSequence {
     double at;
@@ -165,6 +183,11 @@ void WaveField::build()
         waves[N_WIND + j] = wave(w, energy, swell_from + 180 + OFF_COURSE[j], 2 * PI * random.real());
     }
     std::stable_sort(waves.begin(), waves.end(), [](auto& a, auto& b) { return a.w < b.w; });
+    for (int i = 0; i < COUNT; ++i) {
+        auto& v = waves[i];
+        flat.kx[i] = v.k * v.dx / PI, flat.kz[i] = v.k * v.dz / PI;
+        flat.w[i] = v.w / PI, flat.phase[i] = v.phase / PI, flat.a[i] = v.a;
+    }
     build_breaking(kp);
 
     // Gusts travel downwind with 0.6 of the wind's speed.
@@ -225,7 +248,8 @@ void WaveField::build_breaking(double kp)
 double WaveField::height(double x, double z, double t) const
 {
     double h = 0;
-    for (auto& v : waves) h += v.a * std::sin(v.k * (v.dx * x + v.dz * z) - v.w * t + v.phase);
+    for (int i = 0; i < COUNT; ++i)
+        h += flat.a[i] * sine(flat.kx[i] * x + flat.kz[i] * z - flat.w[i] * t + flat.phase[i]);
     return h;
 }
 
@@ -236,30 +260,35 @@ double WaveField::gust(double x, double z, double t) const
     return sum / 3;
 }
 
-// Stations every tenth of L from -0.4 to 0.4, lines at 0.3 B on either side. Summed in closed form, a wave at
-// a time.
+// Stations every tenth of L from -0.4 to 0.4, lines at 0.3 B on either side; the ends lie at 0.525 L. Summed
+// in closed form, a wave at a time.
 HullSums WaveField::hull_sums4(dvec2 centre, dvec2 fwd, dvec2 stb, double L, double B, double t) const
 {
+    std::array<double, COUNT> height, trim, list, twist, crest;
+    for (int i = 0; i < COUNT; ++i) {
+        double theta = flat.kx[i] * centre.x + flat.kz[i] * centre.y - flat.w[i] * t + flat.phase[i];
+        double along = 0.1 * L * (flat.kx[i] * fwd.x + flat.kz[i] * fwd.y);
+        double across = 0.3 * B * (flat.kx[i] * stb.x + flat.kz[i] * stb.y);
+        double sin_t = flat.a[i] * sine(theta), cos_t = flat.a[i] * cosine(theta);
+        double c1 = cosine(along), s1 = sine(along);  // and from it the multiples of the angle
+        double c2 = c1 * c1 - s1 * s1, s2 = 2 * s1 * c1;
+        double c3 = c2 * c1 - s2 * s1, s3 = s2 * c1 + c2 * s1;
+        double c4 = c2 * c2 - s2 * s2, s4 = 2 * s2 * c2;
+        double even = 1 + 2 * (c1 + c2 + c3 + c4), odd = 0.2 * (s1 + 2 * s2 + 3 * s3 + 4 * s4);
+        double mid = 2 * cosine(across), side = 2 * sine(across);
+        height[i] = mid * sin_t * even;
+        trim[i] = mid * cos_t * odd;
+        list[i] = -side * cos_t * even;
+        twist[i] = side * sin_t * odd;
+        crest[i] = sin_t * (1 - cosine(5.25 * along));
+    }
     HullSums sums;
-    for (auto& v : waves) {
-        double theta = v.k * (v.dx * centre.x + v.dz * centre.y) - v.w * t + v.phase;
-        double along = 0.1 * L * v.k * (v.dx * fwd.x + v.dz * fwd.y);
-        double across = 0.3 * B * v.k * (v.dx * stb.x + v.dz * stb.y);
-        double c1 = std::cos(along), s1 = std::sin(along), c = 1, s = 0;
-        double even = 1, odd = 0;
-        for (int m = 1; m <= 4; ++m) {
-            double next = c * c1 - s * s1;
-            s = s * c1 + c * s1;
-            c = next;
-            even += 2 * c;
-            odd += 0.2 * m * s;
-        }
-        double sin_t = std::sin(theta), cos_t = std::cos(theta);
-        double mid = 2 * v.a * std::cos(across), side = 2 * v.a * std::sin(across);
-        sums.height += mid * sin_t * even;
-        sums.trim += mid * cos_t * odd;
-        sums.list -= side * cos_t * even;
-        sums.twist += side * sin_t * odd;
+    for (int i = 0; i < COUNT; ++i) {
+        sums.height += height[i];
+        sums.trim += trim[i];
+        sums.list += list[i];
+        sums.twist += twist[i];
+        sums.crest += crest[i];
     }
     return sums;
 }

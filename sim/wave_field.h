@@ -25,6 +25,7 @@ struct HullSums {
     double trim = 0;    // the same, each times its station in lengths
     double list = 0;    // port less starboard
     double twist = 0;   // the same, each times its station
+    double crest = 0;   // m, amidships over the mean of her ends
 };
 
 // A sea state as the wind raises it.
@@ -90,6 +91,11 @@ public:
 private:
     bool swell_follows_wind = true;
     uint64_t seed;
+
+    // The waves once more, to sum many at a time: wave vectors, frequencies and phases in half turns
+    struct alignas(64) Flat {
+        std::array<double, COUNT> kx, kz, w, phase, a;
+    } flat;
 
     void build();
     void build_breaking(double kp);

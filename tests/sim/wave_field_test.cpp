@@ -24,6 +24,15 @@ TEST(WaveField, HullSumsAreThoseOfEighteenHeights)
     EXPECT_NEAR(got.trim, want.trim, 1e-9);
     EXPECT_NEAR(got.list, want.list, 1e-9);
     EXPECT_NEAR(got.twist, want.twist, 1e-9);
+    auto at = [&](double forward) {
+        return sea.height(centre.x + fwd.x * forward, centre.y + fwd.y * forward, t);
+    };
+    EXPECT_NEAR(got.crest, at(0) - (at(0.525 * L) + at(-0.525 * L)) / 2, 1e-9);
+
+    double plain = 0;
+    for (auto& v : sea.waves)
+        plain += v.a * std::sin(v.k * (v.dx * centre.x + v.dz * centre.y) - v.w * t + v.phase);
+    EXPECT_NEAR(at(0), plain, 1e-9);
 }
 
 // Significant height is four standard deviations, so the sea that is met is the sea that was ordered.
