@@ -1,4 +1,5 @@
 #include "sim/colreg_lights.h"
+#include "sim/rule22.h"
 #include <algorithm>
 #include <cmath>
 
@@ -15,7 +16,7 @@ struct Planner {
 
     bool big = ref.L >= 50;
     double sep = ColregLights::v_sep(ref.L);
-    ColregLights::Ranges range = ColregLights::ranges(ref.L);
+    LightRanges range = rule22(ref.L);
     ColregLights::ShapeSize shape = ColregLights::shape_size(ref.L);
     dvec3 fore = ref.fore.value_or(ref.mf);
     dvec3 top = big ? ref.am : ref.mast.value_or(ref.am);
@@ -123,14 +124,6 @@ struct Planner {
 }
 
 namespace ColregLights {
-
-Ranges ranges(double L)
-{
-    if (L >= 50) return {6, 3, 3, 3, 3};
-    if (L >= 20) return {5, 2, 2, 2, 2};
-    if (L >= 12) return {3, 2, 2, 2, 2};
-    return {2, 1, 2, 2, 2};
-}
 
 double v_sep(double L)
 {

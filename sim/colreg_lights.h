@@ -50,12 +50,6 @@ struct LightPlan {
 
 namespace ColregLights {
 
-// Nominal ranges in nm by length (Rule 22)
-struct Ranges {
-    double mast, side, stern, tow, round;
-};
-Ranges ranges(double L);
-
 double v_sep(double L);  // m between lights in a vertical line
 struct ShapeSize {
     double diameter, gap;  // m

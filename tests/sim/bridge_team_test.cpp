@@ -1,0 +1,212 @@
+#include "sim/phrasebook.h"
+#include "sim/smcp.h"
+#include "sim/standing_orders.h"
+#include <gtest/gtest.h>
+
+using Key = Phrasebook::Key;
+using Kind = StandingOrders::Kind;
+using Event = StandingOrders::Event;
+
+TEST(Phrasebook, WordsEverySituationTwiceNeverAlike)
+{
+    Phrasebook book(7);
+    std::vector<Phrasebook::Blank> all{{"nm", "one mile"}, {"words", "fine on the port bow"}, {"cpa", "0.3"},
+        {"rng", "about 2 miles", "mga 2 miles"}, {"pp", "two points on the port bow"}, {"sw", "ahead"}};
+    for (int key = 0; key < Phrasebook::KEYS; key++) {
+        std::string last;
+        for (int i = 0; i < 30; i++) {
+            auto [english, taglish] = book.line(Key(key), all);
+            EXPECT_NE(english, last);
+            EXPECT_FALSE(english.empty() || taglish.empty()) << key;
+            EXPECT_EQ((english + taglish).find('{'), std::string::npos) << english << taglish;
+            last = english;
+        }
+    }
+}
+
+TEST(Phrasebook, LeavesOutWhatIsNotGiven)
+{
+    Phrasebook book(7);
+    for (int i = 0; i < 30; i++) {
+        EXPECT_EQ(book.line(Key::intent).english, "What are your intentions?");
+        auto vessel = book.lookout({.kind = LookoutReport::Kind::vessel, .range = -1, .english = "Vessel"});
+        EXPECT_EQ(vessel.english.find("mile"), std::string::npos);
+        EXPECT_EQ(vessel.english.find('{'), std::string::npos);
+        auto anchored
+            = book.lookout({.kind = LookoutReport::Kind::vessel, .english = "Vessel at anchor ahead, Sir!"});
+        EXPECT_NE(anchored.english.find("at anchor"), std::string::npos);
+    }
+    EXPECT_EQ(
+        book.lookout({.kind = LookoutReport::Kind::bell, .english = "Bell heard"}).english, "Bell heard");
+    const std::pair<double, const char*> ranges[] = {{-1, ""}, {0.89, "under a mile"}, {1, "about a mile"},
+        {1.5, "about a mile and a half"}, {1.75, "about 2 miles"}, {2.4, "about 2 miles"}};
+    for (auto [nm, words] : ranges) EXPECT_EQ(Phrasebook::range_words(nm).english, words);
+}
+
+TEST(Phrasebook, CoolDowns)
+{
+    Phrasebook book(7);
+    EXPECT_TRUE(book.allow(Key::praise, 10));
+    EXPECT_FALSE(book.allow(Key::praise, 99));
+    EXPECT_TRUE(book.allow(Key::praise, 100));
+    int said = 0;
+    for (int t = 0; t < 400; t++) said += book.maybe(Key::ack, t).has_value();
+    EXPECT_GE(said, 8);
+    EXPECT_LE(said, 10);
+}
+
+TEST(StandingOrders, LimitsByArea)
+{
+    auto limits = [](MissionKind mission, const char* port, double vis, TimeOfDay tod) {
+        StandingOrders o(ScenarioRecord{.vis_nm = vis, .port = port, .mission = mission}, tod);
+        return std::tuple(o.cpa_nm, o.tcpa_min, o.area, o.master_role);
+    };
+    using enum TimeOfDay;
+    EXPECT_EQ(limits(MissionKind::none, "", 0, day), std::tuple(1, 12, "open sea", false));
+    EXPECT_EQ(limits(MissionKind::none, "", 0, night), std::tuple(2, 12, "open sea", false));
+    EXPECT_EQ(limits(MissionKind::none, "", 0.8, day), std::tuple(2, 12, "open sea", false));
+    EXPECT_EQ(limits(MissionKind::tss, "singapore", 0, night), std::tuple(1, 12, "coastal waters", false));
+    EXPECT_EQ(
+        limits(MissionKind::fog, "cape", 0.4, day), std::tuple(0.5, 10, "pilotage waters (channel)", false));
+    EXPECT_TRUE(std::get<3>(limits(MissionKind::berth, "singapore", 0, day)));
+}
+
+// Fog from 100 to 600 s; the Master is called at some time or never.
+static TeamDebrief after_call(double call, Kind kind = Kind::vis)
+{
+    StandingOrders o;
+    for (double t = 0; t < 700; t += 0.5) {
+        o.step(t, {{kind, t >= 100 && t < 600, "visibility 1.5 nm"}});
+        if (t == call) o.call_master(t);
+    }
+    return o.evaluate();
+}
+
+TEST(StandingOrders, CalledInTimeLateOrNever)
+{
+    const std::tuple<double, Kind, int, std::string> cases[] = {
+        {250, Kind::vis, 0, "Called in time: visibility under 2 nm from 01:40, Master called at 04:10."},
+        {290, Kind::vis, 5,
+            "Called late: visibility under 2 nm from 01:40, Master called at 04:50 (within 3 min is in "
+            "time)."},
+        {-1, Kind::vis, 10,
+            "Not called: visibility under 2 nm from 01:40 (visibility 1.5 nm). The orders say call me at "
+            "once."},
+        {230, Kind::emergency, 5,
+            "Called late: an emergency (man overboard) from 01:40, Master called at 03:50 (within 2 min is "
+            "in time)."},
+        {50, Kind::vis, 0, "Visibility under 2 nm from 01:40 — the Master had already been called (00:50)."},
+    };
+    for (const auto& [call, kind, deduct, text] : cases) {
+        TeamDebrief d = after_call(call, kind);
+        ASSERT_EQ(d.rows.size(), 1u) << text;
+        EXPECT_EQ(d.rows[0].text, text);
+        EXPECT_EQ(d.deduct, deduct) << text;
+    }
+}
+
+TEST(StandingOrders, AConditionThatClearsBeginsAnew)
+{
+    StandingOrders o;
+    for (double t = 0; t < 500; t += 0.5)
+        o.step(t, {{Kind::cpa, (t >= 100 && t < 200) || t >= 400, "vessel A"}});
+    EXPECT_EQ(o.evaluate().rows[0].text,
+        "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
+    EXPECT_EQ(o.evaluate().deduct, 0);
+}
+
+TEST(StandingOrders, TheMasterComesUp)
+{
+    StandingOrders called;
+    EXPECT_TRUE(called.call_master(10));
+    EXPECT_FALSE(called.call_master(20));
+    EXPECT_TRUE(called.step(69, {}).empty());
+    EXPECT_EQ(called.step(70, {}), std::vector{Event::arrived});
+    EXPECT_TRUE(called.should_ask("A", 0.4, 5, false));
+    EXPECT_FALSE(called.should_ask("A", 0.4, 5, false));  // once
+    EXPECT_FALSE(called.should_ask("B", 0.4, 5, true));
+    EXPECT_FALSE(called.should_ask("C", 0.4, 7, false));
+    EXPECT_EQ(called.evaluate().rows[0].kind, "call");
+
+    StandingOrders unasked;
+    std::vector<Event> events;
+    for (double t = 0; t < 400; t += 0.5)
+        for (Event e :
+            unasked.step(t, {{Kind::cpa, true, "vessel A"}, {Kind::vis, t > 350, "fog"}}, 10 - t / 40))
+            events.push_back(e);
+    EXPECT_EQ(events, std::vector{Event::self});
+    TeamDebrief d = unasked.evaluate();
+    EXPECT_EQ(d.deduct, 10);
+    EXPECT_NE(d.rows[1].text.find("came up by himself at 04:00"), std::string::npos) << d.rows[1].text;
+    EXPECT_FALSE(d.rows[0].ok);  // he was there when the fog came: a note
+    EXPECT_EQ(d.rows[0].pts, 0);
+
+    StandingOrders berthing(ScenarioRecord{.mission = MissionKind::berth}, TimeOfDay::day);
+    EXPECT_TRUE(berthing.step(500, {{Kind::cpa, true, ""}}, 1).empty());
+    EXPECT_FALSE(berthing.evaluate().applies);
+    EXPECT_EQ(StandingOrders::clock(3725), "62:05");
+    EXPECT_EQ(StandingOrders::clock(-3), "00:00");
+}
+
+static Smcp::Context at_sea()
+{
+    return {.course = 45,
+        .speed = 13.6,
+        .pos_text = "15°00.0′N",
+        .targets = {{"A", 45, 3.2, "fine on the port bow", true}},
+        .vts = "Bay VTS",
+        .pilots = "Bay Pilots",
+        .ref = "the pilot boarding ground",
+        .ref_brg = 230,
+        .ref_nm = 3.5,
+        .eta = "1030 local time"};
+}
+
+// Chooses an option a step: 0 is always right, except for the marker, which is named.
+static auto exchange(int station, std::array<int, 4> choice, std::string marker)
+{
+    using namespace Smcp;
+    Context ctx = at_sea();
+    Smcp::Situation sit = situations(ctx)[station];
+    auto all = options(sit, ctx);
+    Pick pick{all[call][choice[0]], all[ident][choice[1]], {}, all[content][choice[2]], all[end][choice[3]]};
+    for (const Option& o : all[Step::marker])
+        if (o.text == marker) pick[Step::marker] = o;
+    return std::tuple(text_of(pick), score(pick), reply(sit, pick, ctx).text);
+}
+
+TEST(Smcp, Messages)
+{
+    const std::tuple<int, std::array<int, 4>, const char*, int, const char*, const char*> cases[] = {
+        {0, {0, 0, 0, 0}, "QUESTION", 100, "", "Answer: my intention is to keep my course and speed. Out."},
+        {0, {0, 0, 1, 0}, "INTENTION", 100, "", "Received. Out."},
+        {0, {0, 0, 0, 0}, "INFORMATION", 70, "Marker: this message is QUESTION, not INFORMATION.", "Answer:"},
+        {0, {0, 0, 2, 0}, "REQUEST", 70, "Do not agree a passing on VHF", "Negative."},
+        {0, {0, 0, 3, 0}, "INTENTION", 70, "Ambiguous words", "your message is not clear"},
+        {0, {1, 0, 0, 0}, "QUESTION", 85, "right is not starboard", "Station calling, who is calling?"},
+        {1, {0, 0, 0, 0}, "INFORMATION", 100, "", "Received. Keep a listening watch"},
+        {1, {0, 0, 2, 1}, "INFORMATION", 60, "One or the other", "Say again your position and ETA"},
+        {1, {0, 1, 0, 0}, "INFORMATION", 85, "Not identified",
+            "Station calling Bay VTS, say again your name."},
+        {2, {0, 0, 0, 0}, "REQUEST", 100, "", "pilot at the pilot boarding ground, ETA 1030 local time."},
+        {2, {0, 0, 1, 0}, "QUESTION", 100, "", "Answer: the pilot boards at the pilot boarding ground."},
+    };
+    for (const auto& [station, choice, marker, pts, note, answer] : cases) {
+        auto [text, score, reply] = exchange(station, choice, marker);
+        EXPECT_EQ(score.pts, pts) << text;
+        EXPECT_EQ(score.notes.empty(), !*note) << text;
+        EXPECT_NE((score.notes.empty() ? std::string() : score.notes[0]).find(note), std::string::npos)
+            << text;
+        EXPECT_NE(reply.find(answer), std::string::npos) << text << "\n" << reply;
+    }
+    EXPECT_EQ(std::get<0>(exchange(0, {}, "QUESTION")),
+        "Vessel in position bearing 045 degrees, distance 3.2 miles from me, this is MV TARNE STAR, bulk "
+        "carrier, "
+        "bearing 225 degrees, distance 3.2 miles from you. QUESTION: What are your intentions? Over.");
+    EXPECT_NE(std::get<0>(exchange(1, {}, "INFORMATION"))
+                  .find("INFORMATION: My position bearing 230 degrees, distance 3.5 miles from the pilot "
+                        "boarding ground. "
+                        "Course 045, speed 14 knots. ETA at the pilot boarding ground 1030 local time."),
+        std::string::npos);
+    EXPECT_TRUE(Smcp::situations({}).empty());
+}
