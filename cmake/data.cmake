@@ -1,6 +1,8 @@
 # Packaged data: build/<preset>/data, beside the programs that read it. Two ways to fill it:
 #   copied(TO FROM)               every file of the project's folder FROM, as it stands
-#   made(NAME [FROM files…])      what `datamake NAME` writes: a row of the table in apps/datamake/main.cpp
+#   made(NAME [FROM files…] [BY code…])   what `datamake NAME` writes: a row of the table in apps/datamake/main.cpp.
+#                                 Made again when a file of FROM changes, or the program; with BY, not the whole
+#                                 program counts but only that code
 set(DATA ${CMAKE_BINARY_DIR}/data)
 add_custom_target(data ALL)
 
@@ -23,10 +25,13 @@ function(copied to from)
 endfunction()
 
 function(made name)
-  cmake_parse_arguments(M "" "" "FROM" ${ARGN})
+  cmake_parse_arguments(M "" "" "FROM;BY" ${ARGN})
   list(TRANSFORM M_FROM PREPEND ${PROJECT_SOURCE_DIR}/)
+  if(NOT M_BY)
+    set(M_BY datamake)
+  endif()
   set(stamp ${CMAKE_BINARY_DIR}/made/${name})
-  add_custom_command(OUTPUT ${stamp} DEPENDS datamake ${M_FROM}
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${M_BY} ${M_FROM}
     COMMAND datamake ${name} ${PROJECT_SOURCE_DIR} ${DATA}
     COMMAND ${CMAKE_COMMAND} -E make_directory ${CMAKE_BINARY_DIR}/made
     COMMAND ${CMAKE_COMMAND} -E touch ${stamp}

@@ -80,6 +80,14 @@ std::optional<TidalStream> TidalStream::for_port(std::string_view port)
     return {};
 }
 
+std::vector<dvec2> TidalStream::axis_of(std::string_view port)
+{
+    std::vector<dvec2> line;
+    if (auto tide = for_port(port))
+        for (auto& point : tide->area->axis) line.push_back(point.m);
+    return line;
+}
+
 void TidalStream::shelter(dvec2 pier, double length)
 {
     basins.push_back({pier, length / 2 + 250, length / 2 + 2600});

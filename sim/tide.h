@@ -35,6 +35,7 @@ public:
 
     // None for a port that has no tide table.
     static std::optional<TidalStream> for_port(std::string_view port);
+    static std::vector<dvec2> axis_of(std::string_view port);  // m; empty without a table
     void shelter(dvec2 pier, double length);  // the middle of a pier and its length, m: still water round it
 
     // An exercise meets the same tide each time, another one at another hour of the day.

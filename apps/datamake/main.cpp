@@ -6,6 +6,13 @@
 // A row here and a made(…) line in CMakeLists.txt.
 const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
+    {"coasts", cut_coasts},  // by hand, from the npm package world-atlas
+    {"manila", make_port},
+    {"cape", make_port},
+    {"singapore", make_port},
+    {"batangas", make_port},
+    {"subic", make_port},
+    {"cebu", make_port},
 };
 
 void Making::write(std::string_view file, std::string_view bytes)
@@ -33,7 +40,7 @@ int main(int argc, char** argv)
 {
     for (auto [name, make] : makers)
         if (argc == 4 && argv[1] == name) {
-            Making making{argv[2], argv[3], {}};
+            Making making{argv[1], argv[2], argv[3], {}};
             make(making);
             if (making.fault.empty()) return 0;
             fmt::print(stderr, "{}: {}\n", name, making.fault);

@@ -7,6 +7,7 @@
 // What a maker gets: the project's sources to read and the data folder to write. Data comes out bit for bit
 // the same on every machine: base/same_math.h and base/random.h in place of the standard library's.
 struct Making {
+    std::string name;  // as the build calls it
     std::filesystem::path sources, data;
     std::string fault;  // the first thing that failed, as a sentence; the build stops and shows it
 
@@ -16,3 +17,5 @@ struct Making {
 };
 
 void make_ui_sounds(Making& making);
+void cut_coasts(Making& making);
+void make_port(Making& making);

@@ -8,3 +8,5 @@ int drive(const Options&);
 int trials(const Options&);
 int exercises(const Options&);
 int daily(const Options&);
+int port(const Options&);
+int depth(const Options&);

@@ -44,7 +44,7 @@ static Line row(const Simulation& sim, const Options& o)
     put(line, "rot", own.rot, 4);
     put(line, "rudder", own.rudder, 2);
     put(line, "rpm", own.rpm, 1);
-    if (!o.depth.empty()) {
+    if (!o.depth.empty() || !o.port.empty()) {
         const double depth = sim.env().depth(own.pos());
         put(line, "ukc", depth - own.hull().dA - own.model->squat(std::abs(own.stw), depth), 2);
     }

@@ -4,7 +4,8 @@
 
 #define SHIP "[--ship bulk|tanker|container|TYPE:LENGTH] [--condition loaded|ballast] "
 #define WATER                                                                                                \
-    "[--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] [--sea KN,FROM] [--swell M,S,FROM] "
+    "[--port ID] [--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] [--sea KN,FROM] "      \
+    "[--swell M,S,FROM] "
 
 const struct {
     std::string_view name;
@@ -18,6 +19,8 @@ const struct {
     {"exercises", exercises, ""},
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
+    {"port", port, "ID, as manila, cape, singapore, batangas, subic or cebu"},
+    {"depth", depth, "PORT X Y… in metres east and north of the port's origin"},
 };
 
 static void usage()

@@ -48,6 +48,7 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"telegraph", &o.telegraph, ""},
         {"at", &o.at, ""},
         {"orders", &o.orders, ""},
+        {"port", &o.port, ""},
         {"depth", &o.depth, ""},
         {"quay", &o.quay, ""},
         {"current", &o.current, ""},

@@ -17,8 +17,8 @@ struct Options {
     std::vector<std::string> words;  // what comes without dashes: an exercise, a date, a place
     std::string ship, condition, telegraph;
     std::string at;
-    std::string orders;                                  // a file
-    std::string depth, quay, current, wind, sea, swell;  // WATER
+    std::string orders;                                        // a file
+    std::string port, depth, quay, current, wind, sea, swell;  // WATER
     std::optional<double> seconds, every;
 
     std::optional<Condition> loading() const;

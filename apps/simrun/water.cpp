@@ -32,7 +32,12 @@ static WaveField waves(const Options& o)
 
 void pour(Simulation& sim, const Options& o)
 {
-    if (!o.depth.empty() || !o.quay.empty() || !o.current.empty()) {
+    const bool basin_given = !o.depth.empty() || !o.quay.empty() || !o.current.empty();
+    if (!o.port.empty()) {
+        if (basin_given) throw Refusal("--port brings its own depths, quays and stream");
+        sim.waters = named_port(o.port);
+    }
+    if (basin_given) {
         auto basin = std::make_shared<Basin>();
         if (!o.depth.empty()) basin->profile = soundings(o.depth);
         if (!o.quay.empty()) basin->build_quay(number(o.quay, "--quay"));

@@ -89,6 +89,14 @@ std::vector<std::string> feature_names(const PortData& d)
     return names;
 }
 
+std::optional<dvec2> start_point(const PortData& d, const ScenarioStart& start)
+{
+    if (start.rel_to.empty()) return start.c;
+    auto from = feature(d, start.rel_to);
+    if (!from) return {};
+    return *from + SimMath::vec_from_course(start.brg, start.dist_nm * SimMath::NM);
+}
+
 ChannelOffset channel_offset(const PortData& d, dvec2 pos)
 {
     if (!d.channel) return {std::numeric_limits<double>::infinity(), 0};

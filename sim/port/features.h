@@ -8,6 +8,9 @@ std::optional<dvec2> feature(const PortData&, std::string_view name);
 // Every name that `feature` finds in this port, but those that state a position.
 std::vector<std::string> feature_names(const PortData&);
 
+// Where a ship starts; nothing when the port lacks the feature that her start is measured from.
+std::optional<dvec2> start_point(const PortData&, const ScenarioStart&);
+
 // Where a ship is beside a channel's centre line.
 struct ChannelOffset {
     double off = 0;    // m, positive on the starboard side of a ship bound inward; infinite without a channel

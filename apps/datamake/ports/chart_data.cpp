@@ -1,0 +1,71 @@
+#include "apps/datamake/ports/chart_data.h"
+#include "apps/datamake/ports/field.h"
+#include "apps/datamake/ports/parallel.h"
+#include "apps/datamake/ports/polygons.h"
+#include "base/random.h"
+
+std::vector<Contour> make_contours(const PortWorld& port, const Box& box)
+{
+    double cell = std::max(40.0, std::sqrt((box.east - box.west) * (box.north - box.south) / 1.2e6));
+    Grid depth(box, cell);
+    in_parallel(depth.ny, [&](int j) {
+        for (int i = 0; i < depth.nx; i++) depth(i, j) = float(port.depth_m(depth.node(i, j)));
+    });
+    std::vector<Contour> contours;
+    for (int m : {5, 10, 20, 30}) {
+        auto& contour = contours.emplace_back(Contour{std::to_string(m), {}});
+        for (auto& line : lines_at(depth, m)) {
+            double length = 0;
+            for (size_t i = 1; i < line.size(); i++) length += glm::distance(line[i - 1], line[i]);
+            if (length < 8 * cell) continue;
+            auto thinned = thin(line, [&](dvec2) { return 0.2 * cell; });
+            if (thinned.size() < 2) continue;
+            if (line.front() != line.back())
+                thinned.push_back(line.back());
+            else
+                thinned.push_back(thinned.front());
+            for (auto& p : thinned) p = {std::floor(p.x + 0.5), std::floor(p.y + 0.5)};
+            contour.lines.push_back(std::move(thinned));
+        }
+    }
+    return contours;
+}
+
+std::vector<Sounding> make_soundings(const PortWorld& port, const Box& sailed, uint32_t seed)
+{
+    constexpr size_t MOST = 1200;
+    Random random(seed);
+    std::vector<Sounding> soundings;
+    auto sow = [&](const Box& box, double apart, const Box* but) {
+        for (double y = box.south; y < box.north; y += apart)
+            for (double x = box.west; x < box.east; x += apart) {
+                dvec2 m{std::floor(x + random.real(0.15, 0.85) * apart),
+                    std::floor(y + random.real(0.15, 0.85) * apart)};
+                if ((but && but->holds(m)) || port.is_land(m) || port.pier_at_m(m)) continue;
+                double depth = port.depth_m(m);
+                if (depth > 0.5) soundings.push_back({m.x, m.y, std::floor(depth * 10 + 0.5) / 10});
+            }
+    };
+    // Close together in the harbour, wider apart outside it.
+    auto spacing
+        = [](const Box& b, int count) { return std::sqrt((b.east - b.west) * (b.north - b.south) / count); };
+    if (port.fine) {
+        auto& g = *port.fine;
+        Box harbour{g.x0, g.y0, g.x0 + (g.nx - 1) * g.cell, g.y0 + (g.ny - 1) * g.cell},
+            around = harbour.grown(5000);
+        sow(harbour, spacing(harbour, 500), nullptr);
+        sow(around, spacing(around, 900), &harbour);
+        sow(sailed, spacing(sailed, 700), &around);
+    } else {
+        sow(sailed, spacing(sailed, 1500), nullptr);
+    }
+    std::stable_sort(soundings.begin(), soundings.end(), [](auto& a, auto& b) { return a.depth < b.depth; });
+    while (soundings.size() > MOST) {  // every k-th, so that deep and shoal water keep their share
+        std::vector<Sounding> fewer;
+        for (size_t i = 0; i < soundings.size(); i++)
+            if (i * MOST / soundings.size() != (i + 1) * MOST / soundings.size())
+                fewer.push_back(soundings[i]);
+        soundings = std::move(fewer);
+    }
+    return soundings;
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "apps/datamake/ports/field.h"
+#include "apps/datamake/ports/harbour.h"
+#include "apps/datamake/ports/lanes.h"
+
+// The finished coast. Depths, heights, radar picture and land mesh are measured from it and from nothing
+// else.
+struct Coast {
+    std::vector<Polyline> land;   // no two overlap; counter-clockwise
+    std::vector<Polyline> paved;  // quays, part of the land
+};
+
+Coast make_coast(const PortSource&, const std::vector<Lane>&, const std::optional<Terminal>&);

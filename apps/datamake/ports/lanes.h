@@ -1,0 +1,14 @@
+#pragma once
+#include "apps/datamake/ports/source.h"
+
+// Water in which someone sails, and how deep it must be there.
+struct Lane {
+    Shape shape;
+    double depth = 0;
+};
+
+// Of the port's craft, ships, tide and exercises: coast and sea bed keep clear of them all.
+std::vector<Lane> lanes(const PortSource&);
+
+// Wherever a ship comes, and what she sees close by.
+Box sailed_box(const PortSource&, const std::vector<Lane>&);
