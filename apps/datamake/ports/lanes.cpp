@@ -1,5 +1,7 @@
 #include "apps/datamake/ports/lanes.h"
+#include "base/same_math.h"
 #include "sim/harbour_craft.h"
+#include "sim/port/features.h"
 #include "sim/target_types.h"
 #include "sim/tide.h"
 
@@ -32,6 +34,15 @@ double craft_depth(ShipType type)
     }
 }
 
+// From where an exercise starts to the point that she is to reach.
+std::optional<Polyline> approach(const PortData& data, const ScenarioStart& start)
+{
+    auto to = feature(data, start.rel_to);
+    if (!to || start.dist_nm == 0) return {};
+    double a = start.brg * SimMath::DEG;
+    return Polyline{*to + dvec2(Same::sin(a), Same::cos(a)) * (start.dist_nm * SimMath::NM), *to};
+}
+
 }
 
 std::vector<Lane> lanes(const PortSource& s)
@@ -53,6 +64,12 @@ std::vector<Lane> lanes(const PortSource& s)
     for (auto& a : d.anchorages) lanes.push_back({{a.pts, {}}, 25.5});
     for (auto& a : d.anchored) lanes.push_back({disc(a.c, 400 + a.L), 22});
     if (d.pbg) lanes.push_back({disc(*d.pbg, 1500), 25.5});
+    // Where the way leads up a channel, the channel's depth is deep enough.
+    for (auto& exercise : Scenarios::list())
+        if (exercise.port == s.id && exercise.start)
+            if (auto line = approach(d, *exercise.start))
+                lanes.push_back(
+                    {stroke(*line, 1200), exercise.start->rel_to.starts_with("chan") ? 17 : 25.5});
     return lanes;
 }
 
