@@ -1,5 +1,7 @@
 #include "sim/phrase.h"
+#include "base/text.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 // One pass into a new string: a long text full of matches stays linear.
 void replace_all(std::string& text, std::string_view from, std::string_view to)
@@ -39,4 +41,23 @@ std::string join(const std::vector<std::string>& words, std::string_view between
 bool is_digits(std::string_view word)
 {
     return !word.empty() && std::ranges::all_of(word, [](char c) { return c >= '0' && c <= '9'; });
+}
+
+std::string plural(int n, std::string_view word)
+{
+    return fmt::format("{} {}{}", n, word, n == 1 ? "" : "s");
+}
+
+std::string title_case(std::string_view text)
+{
+    std::string out = lower(text);
+    for (size_t i = 0; i < out.size(); i++)
+        if ((i == 0 || out[i - 1] == ' ') && out[i] >= 'a' && out[i] <= 'z') out[i] -= 'a' - 'A';
+    return out;
+}
+
+std::string min_sec(double s)
+{
+    int whole = int(std::max(s, 0.0));
+    return fmt::format("{}:{:02}", whole / 60, whole % 60);
 }

@@ -1,0 +1,336 @@
+#include "sim/emergencies.h"
+#include "sim/sim_env.h"
+#include "sim/vessels.h"
+#include <algorithm>
+#include <cmath>
+#include <gtest/gtest.h>
+
+using enum EmergencyAct;
+using Kind = EmergencyKind;
+using Cause = EmergencyCause;
+
+// The loaded bulk carrier in open sea on 000 with an emergency, and the trainee's doings at their times after
+// its start.
+struct Drill {
+    static constexpr double START = 20;
+
+    Vessel own;
+    Emergencies e;
+    SimEnv env{.wind_speed = 15, .wind_dir = 0};
+
+    explicit Drill(EmergencySpec spec, Telegraph telegraph = Telegraph::NAV)
+        : own("OWN", model(), 0, 14, telegraph)
+    {
+        own.name = "TARNE STAR";
+        Random random(1);
+        e.reset();
+        e.arm(spec, START, random);
+    }
+
+    static std::shared_ptr<const MMGModel> model()
+    {
+        static const auto bulk = std::make_shared<const MMGModel>(Vessels::hull(ShipType::bulk), 14);
+        return bulk;
+    }
+
+    EmergencyScene scene()
+    {
+        return {.t = env.time, .own = own, .wind_dir = env.wind_dir, .wind_kn = env.wind_speed};
+    }
+    void act(EmergencyAct id) { e.act(scene(), id); }
+
+    void run(double until, std::vector<std::pair<double, std::function<void()>>> script = {})
+    {
+        auto next = script.begin();
+        for (int step = int(std::lround(env.time * 10)); step < std::lround((START + until) * 10);) {
+            env.time = ++step / 10.0;
+            e.step(scene(), 0.1);
+            own.step(env, 0.1);
+            for (; next != script.end() && env.time >= START + next->first; ++next) next->second();
+        }
+    }
+    // Names of actions at their times
+    void run(double until, std::vector<std::pair<double, EmergencyAct>> acts)
+    {
+        std::vector<std::pair<double, std::function<void()>>> script;
+        for (auto [t, id] : acts) script.emplace_back(t, [this, id = id] { act(id); });
+        run(until, script);
+    }
+
+    int pts(std::string_view rule) const
+    {
+        for (const CheckRow& row : e.marks())
+            if (row.rule == rule) return row.pts;
+        return -1;
+    }
+    bool said(std::string_view text) const
+    {
+        return std::ranges::any_of(e.log, [&](const LogLine& l) { return l.text.find(text) != l.text.npos; });
+    }
+};
+
+TEST(Emergencies, StartsAtItsTime)
+{
+    Drill d({.kind = Kind::engine, .cause = Cause::pump});  // no cause of an engine: a shutdown
+    EXPECT_EQ(d.e.spec.cause, Cause::shutdown);
+    d.run(-0.1);
+    EXPECT_TRUE(d.e.armed());
+    EXPECT_EQ(d.e.marks()[0].text, "The exercise ended before the emergency.");
+    EXPECT_FALSE(d.e.debrief());
+    d.run(0);
+    EXPECT_TRUE(d.e.active());
+    EXPECT_TRUE(d.own.failures.engine);
+    d.e.clear_effects(d.own);
+    EXPECT_FALSE(d.own.failures.engine);
+    d.e.reset();
+    EXPECT_EQ(d.e.generation, 2);
+    EXPECT_TRUE(d.e.buttons().empty());
+}
+
+TEST(Emergencies, SteeringWaitsForATurn)
+{
+    EmergencySpec spec{.kind = Kind::steering, .cause = Cause::pump, .when_turning = true};
+    Drill straight(spec), turning(spec);
+    straight.run(130);
+    EXPECT_NEAR(*straight.e.t0, 140, 0.11);
+    turning.run(30);
+    turning.own.helm_mode = HelmMode::hand;
+    turning.own.ordered_rudder = 20;
+    turning.run(40);
+    EXPECT_TRUE(turning.e.active());
+    EXPECT_GE(turning.own.rudder, 8);
+    double jammed = turning.own.rudder;
+    turning.own.ordered_rudder = 0;
+    turning.run(60);
+    EXPECT_EQ(turning.own.rudder, jammed);
+}
+
+// Each fault has its remedy; the others cost time.
+TEST(Emergencies, SteeringRemedies)
+{
+    using Acts = std::vector<std::pair<double, EmergencyAct>>;
+    const std::tuple<Cause, Acts, double, int, int> cases[] = {
+        // fault, what is tried, control back, points for changeover and procedure
+        {Cause::pump, {{10, pump2}}, 16, 30, 10},
+        {Cause::control, {{10, pump2}, {40, nfu}}, 42, 30, 10},
+        {Cause::total, {{30, local}}, 120, 30, 10},
+        {Cause::pump, {{30, local}}, 120, 20, 5},
+        {Cause::pump, {{10, nfu}, {144, pump2}}, 150, 15, 10},
+        {Cause::pump, {{20, local}, {25, pump2}}, 110, 22, 5},  // one remedy at a time
+        {Cause::control, {{10, pump2}}, -1, 0, 10},
+    };
+    for (const auto& [cause, acts, back, changeover, procedure] : cases) {
+        Drill d({.kind = Kind::steering, .cause = cause});
+        d.run(250, acts);
+        EXPECT_NEAR(d.e.fixed.value_or(-1), back, 0.11) << int(cause);
+        EXPECT_NEAR(d.pts("Changeover"), changeover, 1) << int(cause);
+        EXPECT_EQ(d.pts("Procedure"), procedure) << int(cause);
+        EXPECT_EQ(d.e.alarm.empty(), back > 0);
+    }
+}
+
+TEST(Emergencies, SteeringByTillerAndTelephone)
+{
+    Drill tiller({.kind = Kind::steering, .cause = Cause::control});
+    tiller.run(30, {{5, nfu}, {10, nfu_p}, {20, nfu_0}});
+    EXPECT_LT(tiller.own.rudder, -15);
+    double left = tiller.own.rudder;
+    tiller.run(40);
+    EXPECT_EQ(tiller.own.rudder, left);  // it stays where the tiller left it
+    EXPECT_TRUE(tiller.e.nfu_active());
+
+    Drill phone({.kind = Kind::steering, .cause = Cause::total});
+    phone.run(100, {{1, local}});
+    phone.own.ordered_rudder = 10;
+    phone.run(103.8);
+    EXPECT_NEAR(phone.own.rudder, 0, 0.5);
+    phone.run(115);
+    EXPECT_NEAR(phone.own.rudder, 10, 0.1);
+}
+
+TEST(Emergencies, Blackout)
+{
+    Drill d({.kind = Kind::blackout});
+    auto told = [&] {
+        return d.e.screen_text(Console::radar) + "|" + d.e.screen_text(Console::ecdis) + "|"
+            + d.e.screen_text(Console::gmdss);
+    };
+    d.run(10);
+    EXPECT_EQ(told(), "NO POWER|NO POWER|");
+    EXPECT_TRUE(d.e.sensor_dead(Sensor::log));
+    EXPECT_FALSE(d.e.sensor_dead(Sensor::gyro));
+    d.run(60);
+    EXPECT_EQ(told(), "STANDBY · WARMING UP 75 s|STARTING UP…|");
+    EXPECT_EQ(d.own.helm_mode, HelmMode::hand);
+    EXPECT_EQ(d.own.failures.rud_frac, 0.5);
+    d.run(140);
+    EXPECT_EQ(told(), "||");
+    d.run(259);
+    EXPECT_FALSE(d.said("is not at STOP"));
+    d.run(261);
+    EXPECT_TRUE(d.said("is not at STOP"));
+    EXPECT_TRUE(d.own.failures.engine);
+    d.own.telegraph = Telegraph::STOP;
+    d.run(262);
+    EXPECT_FALSE(d.own.failures.engine);
+    d.own.telegraph = Telegraph::HALF;
+    d.run(263);
+    EXPECT_NEAR(*d.e.act_t(restart), 262.1, 0.11);
+    EXPECT_EQ(d.pts("Restart"), 20);
+}
+
+TEST(Emergencies, BlackoutSignals)
+{
+    const std::tuple<double, double, int> cases[]
+        = {{100, 350, 25}, {130, 350, 10}, {-1, -1, 0}, {100, -1, 15}};
+    for (auto [up, down, pts] : cases) {
+        Drill d({.kind = Kind::blackout});
+        std::vector<std::pair<double, std::function<void()>>> script;
+        if (up > 0) script.emplace_back(up, [&] { d.act(nuc); });
+        script.emplace_back(245, [&] { d.own.telegraph = Telegraph::STOP; });
+        script.emplace_back(300, [&] { d.own.telegraph = Telegraph::SLOW; });
+        if (down > 0) script.emplace_back(down, [&] { d.act(nuc); });
+        d.run(500, script);
+        EXPECT_EQ(d.pts("NUC signal"), pts) << up << " " << down;
+    }
+}
+
+TEST(Emergencies, EngineTrips)
+{
+    Drill stopped({.kind = Kind::engine}, Telegraph::STOP);
+    stopped.run(151);
+    EXPECT_TRUE(stopped.e.engine.running);  // reset as soon as she is ready
+    EXPECT_EQ(stopped.pts("Telegraph"), 15);
+    stopped.own.telegraph = Telegraph::FULL;
+    stopped.run(400);
+    EXPECT_LE(stopped.own.rpm, stopped.own.engine.rpm_full * 0.641);
+    EXPECT_EQ(stopped.pts("Reduced power"), 0);
+
+    Drill slow({.kind = Kind::engine, .cause = Cause::slowdown}, Telegraph::HALF);
+    slow.run(59.9);
+    EXPECT_EQ(slow.pts("Speed"), 10);
+    slow.run(301);
+    EXPECT_NEAR(*slow.e.fixed, 300, 0.11);
+    EXPECT_EQ(slow.own.engine.max_frac, 1);
+    EXPECT_EQ(slow.pts("Telegraph"), 30);
+    EXPECT_EQ(slow.pts("Speed"), 0);
+}
+
+TEST(Emergencies, Fire)
+{
+    Drill d({.kind = Kind::fire, .cause = Cause::er});
+    d.run(500, {{5, ack}, {30, check}, {60, ga}, {70, muster}, {80, vent}, {90, master}, {100, vts}});
+    EXPECT_NEAR(*d.e.fire.confirmed, 80, 0.11);
+    EXPECT_NEAR(*d.e.fire.out, 500, 0.11);
+    EXPECT_EQ(d.pts("General alarm"), 15);
+    EXPECT_EQ(d.pts("Fire downwind"), 20);  // she heads into the wind
+    EXPECT_EQ(d.pts("Master"), 8);          // half a minute late
+
+    Drill nobody({.kind = Kind::fire, .cause = Cause::fwd});
+    nobody.run(800, {{200, check}, {210, ga}, {220, vent}});
+    EXPECT_NEAR(*nobody.e.fire.confirmed, 180, 0.11);  // smoke
+    EXPECT_FALSE(nobody.e.fire.out);                   // never mustered
+    EXPECT_EQ(nobody.pts("Fire downwind"), 0);
+    EXPECT_TRUE(Emergencies::wind_ok(false, 200));
+}
+
+TEST(Emergencies, ActionsCountOnce)
+{
+    Drill d({.kind = Kind::steering, .cause = Cause::pump});
+    d.act(ack);  // not yet
+    d.run(200, {{10, ack}, {20, ack}, {30, nuc}, {40, nuc}, {50, nuc}, {60, ga}, {70, check}});
+    EXPECT_NEAR(*d.e.act_t(ack), 10, 0.11);
+    EXPECT_NEAR(*d.e.nuc_on, 30, 0.11);
+    EXPECT_FALSE(d.e.nuc_off);
+    EXPECT_FALSE(d.e.done(check));  // a fire's
+    EXPECT_TRUE(d.said("two black balls"));
+    d.act(vts);
+    EXPECT_TRUE(d.said("this is TARNE STAR. I am not under command — steering gear failure."));
+
+    auto debrief = *d.e.debrief();
+    EXPECT_EQ(debrief.key, "Steering control back: not achieved.");
+    EXPECT_EQ(debrief.did[0], "T+0:10 alarm acknowledged");
+    EXPECT_EQ(debrief.should[0],
+        "Remedy for this fault: start the No.2 pump (the fault was in the No.1 power unit).");
+}
+
+TEST(Emergencies, RowsAddUp)
+{
+    for (EmergencySpec spec :
+        {EmergencySpec{.kind = Kind::steering}, {.kind = Kind::blackout}, {.kind = Kind::engine},
+            {.kind = Kind::engine, .cause = Cause::slowdown}, {.kind = Kind::fire}, {.kind = Kind::mob}}) {
+        Drill d(spec);
+        d.run(1);
+        int max = 0;
+        for (const CheckRow& row : d.e.marks()) max += row.max;
+        EXPECT_EQ(max, spec.kind == Kind::mob ? 45 : 100) << int(spec.kind);
+        EXPECT_FALSE(d.e.status(d.scene()).empty());
+    }
+}
+
+TEST(Emergencies, DrillsOfEveryKind)
+{
+    Random random(3);
+    int kinds[6] = {};
+    for (int i = 0; i < 200; i++) {
+        Emergencies e;
+        e.arm_drill(random, 100);
+        kinds[int(e.spec.kind)]++;
+        EXPECT_TRUE(e.spec.drill && e.due >= 280 && e.due <= 700);
+        EXPECT_NE(e.spec.situation, MobSituation::missing);
+    }
+    for (int k = 1; k < 6; k++) EXPECT_GT(kinds[k], 20);
+}
+
+TEST(ManOverboard, WhereHeIs)
+{
+    Drill seen({.kind = Kind::mob});
+    seen.run(0);
+    dvec2 off = seen.e.mob->datum - seen.own.pos() * SimMath::NM;
+    EXPECT_NEAR(off.x, 20, 1);
+    EXPECT_NEAR(off.y, -60, 2);
+
+    // 600 s ago, most of it before the exercise, on 000 at 14 kn
+    Drill missing({.kind = Kind::mob,
+        .situation = MobSituation::missing,
+        .delay = 600,
+        .hdg_before = 0,
+        .kn_before = 14});
+    missing.run(0);
+    off = missing.e.mob->datum - missing.own.pos() * SimMath::NM;
+    EXPECT_NEAR(off.x, 15, 1);
+    EXPECT_NEAR(off.y, -600 * 14 * SimMath::KN, 20);
+    EXPECT_TRUE(missing.said("last seen on deck about 10 minutes ago"));
+    EXPECT_FALSE(missing.e.mob->sighted);
+}
+
+// The turns as the books have them, steered by headings: helm over at `t`, and what is said of it.
+TEST(ManOverboard, TurnsAreJudged)
+{
+    struct Leg {
+        double until;  // degrees turned in all
+        double helm;
+    };
+    auto sail = [](MobMethod method, std::vector<Leg> legs, bool immediate = true) {
+        MobTurn turn;
+        turn.begin(0, 0);
+        double hdg = 0, t = 0, total = 0;
+        for (Leg leg : legs)
+            while (leg.helm > 0 ? total < leg.until : total > leg.until) {
+                t += 0.5;
+                double step = leg.helm / 35 * 0.5;
+                hdg += step, total += step;
+                turn.step(SimMath::norm360(hdg), leg.helm, t, {t, t});
+            }
+        for (int i = 0; i < 20; i++, t += 0.5) turn.step(SimMath::norm360(hdg), 0, t, {t, t});
+        return turn.check(method, immediate, 1).fraction;
+    };
+    using enum MobMethod;
+    EXPECT_NEAR(sail(williamson, {{60, 35}, {-160, -35}, {-178, -9}}), 1, 1e-9);
+    EXPECT_NEAR(sail(williamson, {{60, 35}, {-178, -35}}), 0.85, 1e-9);  // never eased in time
+    EXPECT_NEAR(sail(williamson, {{180, 35}}), 0.5, 1e-9);               // never reversed
+    EXPECT_NEAR(sail(anderson, {{250, 35}, {270, 9}}), 1, 1e-9);
+    EXPECT_NEAR(sail(scharnow, {{240, 35}, {200, -35}, {178, -9}}, false), 1, 1e-9);
+    EXPECT_NEAR(sail(anderson, {{-250, -35}, {-270, -9}}), 0.75, 1e-9);  // the wrong side
+    EXPECT_EQ(sail(williamson, {{40, 9}}), 0);
+}
