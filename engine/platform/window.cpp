@@ -27,6 +27,12 @@ std::unique_ptr<Window> Window::open(const WindowSettings& s, std::string& error
                            : std::string("No display to open a window on: ") + SDL_GetError();
         return nullptr;
     }
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (!s.headless && (driver == "offscreen" || driver == "dummy")) {
+        error = "No display to open a window on.";
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        return nullptr;
+    }
     ask_for_context(s.es);
     Uint32 flags = SDL_WINDOW_OPENGL | (s.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_Window* window = SDL_CreateWindow(
@@ -55,6 +61,7 @@ Window::Window(const WindowSettings& s, SDL_Window* w, void* c)
 
 Window::~Window()
 {
+    gl::unload();
     SDL_GL_DeleteContext(context);
     SDL_DestroyWindow(sdl);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

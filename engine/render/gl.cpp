@@ -4,12 +4,17 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <mutex>
+#include <thread>
 
 namespace gl {
 
 namespace {
 
     bool es = false;
+    std::thread::id drawing_thread;  // none: no context
+    std::mutex lock;
+    std::vector<std::pair<void (*)(GLuint), GLuint>> retired;
 
     struct PixelFormat {
         GLenum internal, format, type;
@@ -77,7 +82,29 @@ bool load(bool es_context, std::string& missing)
     else if (has("GL_EXT_clip_control"))
         find(ClipControl, "glClipControlEXT");
     missing.clear();
+    drawing_thread = std::this_thread::get_id();
     return true;
+}
+
+void unload()
+{
+    std::lock_guard hold(lock);
+    drawing_thread = {};
+    retired.clear();
+}
+
+void retire(void (*remove)(GLuint), GLuint id)
+{
+    if (drawing_thread == std::this_thread::get_id()) return remove(id);
+    std::lock_guard hold(lock);
+    if (drawing_thread != std::thread::id()) retired.push_back({remove, id});
+}
+
+void sweep()
+{
+    std::lock_guard hold(lock);
+    for (auto [remove, id] : retired) remove(id);
+    retired.clear();
 }
 
 bool is_es()

@@ -38,7 +38,7 @@ namespace gl {
     F(TexImage3D) F(TexParameterf) F(TexParameterfv) F(TexParameteri) F(TexSubImage2D) F(TexSubImage3D) \
     F(Uniform1f) F(Uniform1fv) F(Uniform1i) F(Uniform2f) F(Uniform2fv) F(Uniform3f) F(Uniform3fv) F(Uniform4f) \
     F(Uniform4fv) F(UniformBlockBinding) F(UniformMatrix3fv) F(UniformMatrix4fv) F(UnmapBuffer) F(UseProgram) \
-    F(VertexAttrib4f) F(VertexAttribDivisor) F(VertexAttribIPointer) F(VertexAttribPointer) F(Viewport)
+    F(UniformMatrix4x3fv) F(VertexAttrib4f) F(VertexAttribI4ui) F(VertexAttribDivisor) F(VertexAttribIPointer) F(VertexAttribPointer) F(Viewport)
 // clang-format on
 
 #define F(name) inline decltype(&::gl##name) name = nullptr;
@@ -50,10 +50,15 @@ inline decltype(&::glClipControl) ClipControl = nullptr;
 
 // Called by Window::open(). `missing` names the first function that the driver lacks.
 bool load(bool es, std::string& missing);
+void unload();  // the context is gone, and all its names with it
 bool is_es();
 bool has(std::string_view extension);
 
-// Owns one name of OpenGL and is one: pass it wherever a GLuint is asked for. Must not outlive the window.
+// Deletes now, or on the next sweep() when called from another thread than the one that draws.
+void retire(void (*remove)(GLuint), GLuint id);
+void sweep();
+
+// Owns one name of OpenGL and is one: pass it wherever a GLuint is asked for. May be destroyed on any thread.
 template <auto* generate, auto* remove> class Name {
 public:
     Name() = default;
@@ -64,7 +69,7 @@ public:
     Name& operator=(Name&& o) noexcept { return std::swap(id, o.id), *this; }
     ~Name()
     {
-        if (id) (*remove)(1, &id);
+        if (id) retire([](GLuint n) { (*remove)(1, &n); }, id);
     }
     static Name make()
     {
@@ -98,7 +103,7 @@ public:
     Program& operator=(Program&& o) noexcept { return std::swap(id, o.id), *this; }
     ~Program()
     {
-        if (id) DeleteProgram(id);
+        if (id) retire([](GLuint n) { DeleteProgram(n); }, id);
     }
     operator GLuint() const { return id; }
     GLint uniform(const char* name) const { return GetUniformLocation(id, name); }

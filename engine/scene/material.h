@@ -1,19 +1,28 @@
 #pragma once
+#include "base/image.h"
 #include "engine/scene/parameters.h"
-
-struct Image;
 
 // An image on its way to a surface. Plain data, made on any thread; uploaded when first drawn.
 struct Texture {
-    std::shared_ptr<const Image> image;
+    Image image;  // one of the two
+    FloatImage floats;
     bool color = true;    // its values are sRGB; false for data such as slopes or heights
     bool mipmaps = true;  // with them also the anisotropic filter, where that is cheap
     bool repeat = true;
     bool smooth = true;
-    unsigned version = 0;  // add 1 after changing the image
+    unsigned version = 0;  // add 1 after writing the pixels
 
-    explicit Texture(std::shared_ptr<const Image> image_)
-        : image(std::move(image_))
+    std::shared_ptr<struct GpuTexture> gpu;  // the renderer's; a canvas page brings its own and no pixels
+
+    Texture() = default;
+    explicit Texture(Image i)
+        : image(std::move(i))
+    {
+    }
+    explicit Texture(FloatImage f)
+        : floats(std::move(f))
+        , color(false)
+        , mipmaps(false)
     {
     }
 };
@@ -47,6 +56,8 @@ struct Material {
 
     ProgramPtr program;  // null: the plain one
     Parameters parameters;
+
+    unsigned seen = 0, order = 0;  // the renderer's: the frame that met it last, and as which
 };
 
 using MaterialPtr = std::shared_ptr<Material>;

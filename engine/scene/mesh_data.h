@@ -38,6 +38,8 @@ struct Mesh {
     MeshData data;  // without vertices and indices once uploaded, unless `keep`
     Box bounds;
     size_t triangles = 0;
+    unsigned version = 0;  // add 1 after writing the data, every frame if need be (with `keep`)
+
     std::shared_ptr<struct GpuMesh> gpu;  // the renderer's
 
     explicit Mesh(MeshData);

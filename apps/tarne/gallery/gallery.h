@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/engine.h"
+#include <filesystem>
+#include <string>
+#include <vector>
+
+// One picture of the gallery: a scene, 2D over it, or 2D alone.
+struct Picture {
+    std::string name;  // its file, without ".png"; begins with its page's name
+    Scene* scene = nullptr;
+    Camera camera;
+    Quality quality;
+    glm::ivec2 size{1280, 720};
+    std::function<void(double seconds)> move = nullptr;  // what changes with time; called before each frame
+    std::function<void(View&)> over = nullptr;           // 2D, into view.picture
+    int frames = 1;                                      // of 1/30 s, before it is written
+};
+
+// Writes pictures as PNGs; in a window it shows each until a key is pressed.
+class Gallery {
+public:
+    Gallery(Engine& e, std::filesystem::path f)
+        : engine(e)
+        , folder(std::move(f))
+    {
+    }
+    void show(const Picture&);
+
+    Engine& engine;
+
+private:
+    std::filesystem::path folder;  // empty: in the window
+};
+
+// A page is one entry of `pages` in pages.cpp and one file beside it.
+struct GalleryPage {
+    const char* name;
+    void (*draw)(Gallery&);
+};
+
+// Draws those named, or all. False when there is no page of a name.
+bool run_gallery(Engine&, const std::filesystem::path& folder, const std::vector<std::string>& only);

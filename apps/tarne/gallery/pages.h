@@ -1,0 +1,9 @@
+#pragma once
+#include "gallery.h"
+
+void page_stage(Gallery&);
+
+// In the order in which the window shows them.
+constexpr GalleryPage pages[] = {
+    {"stage", page_stage},
+};

@@ -1,0 +1,49 @@
+#include "engine/engine.h"
+#include <SDL2/SDL_video.h>
+
+std::unique_ptr<Engine> Engine::start(const Settings& s, std::string& error)
+{
+    auto window = Window::open(s.window, error);
+    return window ? std::unique_ptr<Engine>(new Engine(s, std::move(window))) : nullptr;
+}
+
+Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
+    : folders(s.folders)
+    , phone(s.phone)
+    , window(std::move(w))
+    , renderer(folders.data)
+{
+    view.size = window->pixels();
+}
+
+double Engine::unit(glm::ivec2 pixels) const
+{
+    if (phone) return std::min(pixels.x / 900.0, pixels.y / 420.0);
+    return std::max(pixels.y / 1080.0, 1.0);
+}
+
+void Engine::run_frame(Application& app)
+{
+    glm::ivec2 pixels = window->pixels(), points;
+    SDL_GetWindowSize(window->sdl, &points.x, &points.y);
+    if (pixels.x > 0 && pixels.y > 0) view.size = pixels;
+    events.collect(input, unit(), glm::dvec2(pixels) / glm::dvec2(max(points, glm::ivec2(1))));
+    input.dispatch();
+    frame.begin();
+    renderer.seconds = frame.seconds;
+    app.update(frame.dt);
+    app.layout();
+    if (frame.cap != Frame::Cap::on_change || frame.changed) {
+        frame.changed = false;
+        Scene* scene = draws_3d ? app.scene() : nullptr;
+        if (scene)
+            renderer.draw(*scene, view);
+        else
+            renderer.clear(view, BLACK);
+        app.draw_over(view);
+        renderer.show(view, pixels);
+        window->swap();
+        frame.drawn();
+    }
+    frame.end();
+}

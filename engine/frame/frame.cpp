@@ -1,0 +1,87 @@
+#include "engine/frame/frame.h"
+#include <algorithm>
+#include <cassert>
+#include <thread>
+
+namespace {
+
+Frame* current = nullptr;
+
+}
+
+Frame::Frame()
+{
+    assert(!current);
+    current = this;
+}
+
+Frame::~Frame()
+{
+    current = nullptr;
+}
+
+int64_t Frame::microseconds()
+{
+    using namespace std::chrono;
+    return duration_cast<std::chrono::microseconds>(steady_clock::now().time_since_epoch()).count();
+}
+
+void Frame::begin()
+{
+    int64_t now = microseconds();
+    dt = fixed_dt > 0 ? fixed_dt : last ? std::min(double(now - last) / 1e6, 0.25) : 0;
+    last = now;
+    seconds += dt;
+    ++number;
+    resume(false);
+}
+
+void Frame::drawn()
+{
+    resume(true);
+}
+
+// Those who begin to wait meanwhile wait for the next time; a task that ends may end others that are due.
+void Frame::resume(bool after_drawing)
+{
+    auto ready
+        = [&](const Waiter& w) { return w.drawn == after_drawing && number >= w.frame && seconds >= w.at; };
+    std::copy_if(waiters.begin(), waiters.end(), std::back_inserter(due), ready);
+    std::erase_if(waiters, ready);
+    while (!due.empty()) {
+        Waiter w = due.front();
+        due.erase(due.begin());
+        w.wait->listed = false;
+        w.handle.resume();
+    }
+}
+
+void Frame::end()
+{
+    std::swap(calls, running);
+    for (auto& call : running) call();
+    running.clear();
+    if (fixed_dt > 0 || cap == Cap::none || cap == Cap::on_change) return;
+    int64_t rest = last + 1000000 / int(cap) - microseconds();
+    if (rest > 0) std::this_thread::sleep_for(std::chrono::microseconds(rest));
+}
+
+void Wait::await_suspend(std::coroutine_handle<> h)
+{
+    assert(current);
+    listed = true;
+    current->waiters.push_back({h, current->number + frames, current->seconds + seconds, drawn, this});
+}
+
+Wait::~Wait()
+{
+    if (!listed || !current) return;
+    auto own = [this](auto& w) { return w.wait == this; };
+    std::erase_if(current->waiters, own);
+    std::erase_if(current->due, own);
+}
+
+Task breathe()
+{
+    if (current->spent() > 0.0098) co_await next_frame();
+}

@@ -1,0 +1,134 @@
+#include "engine/render/collector.h"
+#include <algorithm>
+#include <bit>
+#include <glm/geometric.hpp>
+
+namespace {
+
+glm::mat4x3 narrow(const Pose& p, glm::dvec3 eye)
+{
+    return {glm::vec3(p.basis[0]), glm::vec3(p.basis[1]), glm::vec3(p.basis[2]), glm::vec3(p.position - eye)};
+}
+
+// The box around a node's mesh or all its copies, relative to the eye.
+Box surroundings(const Node& n, const glm::mat4x3& transform)
+{
+    Box b = n.mesh->bounds;
+    if (n.instances && n.instances->bounds) {
+        b = *n.instances->bounds;
+    } else if (n.instances) {
+        if (b.empty() || n.instances->gpu->places.empty()) return {};
+        float reach = glm::length(max(abs(b.low), abs(b.high))) * n.instances->gpu->scale;
+        b = {n.instances->gpu->places.low - reach, n.instances->gpu->places.high + reach};
+    }
+    if (b.empty()) return b;
+    b = b.moved(transform);
+    float drop = glm::dot(b.centre(), b.centre()) / 1.5e7f;
+    return {b.low - n.mesh->data.margin - glm::vec3(0, drop, 0), b.high + n.mesh->data.margin};
+}
+
+float nearest(const Box& b)
+{
+    return glm::length(max(max(b.low, -b.high), glm::vec3(0)));
+}
+
+}
+
+void Collector::begin(glm::dvec3 at, std::span<const Frustum> seen)
+{
+    eye = at, passes = seen;
+    ++frame;
+    materials = surfaces = 0;
+    nodes = uploaded = 0;
+    pieces.clear(), solid.clear(), clear.clear(), placed.clear(), batches.clear();
+}
+
+void Collector::add(Node& root)
+{
+    walk(root, {});
+}
+
+void Collector::walk(Node& n, const Pose& parent)
+{
+    if (!n.visible) return;
+    ++nodes;
+    Pose world = n.free ? n.pose : parent * n.pose;
+    if (n.mesh) add_mesh(n, narrow(world, eye));
+    for (auto& c : n.children()) walk(*c, world);
+}
+
+void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
+{
+    if (n.instances && n.instances->drawn == 0) return;
+    if (n.instances) uploaded += upload(*n.instances);
+    Box b = surroundings(n, transform);
+    if (b.empty()) return;
+    float distance = nearest(b);
+    if (n.range.end > 0) {
+        n.in_range = distance < n.range.end * (n.in_range ? 1.08f : 0.92f);
+        if (!n.in_range) return;
+    }
+    unsigned seen = 0;
+    for (size_t i = 0; i < passes.size(); ++i)
+        if ((i == 0 || n.casts_shadow) && passes[i].sees(b)) seen |= 1u << i;
+    if (!seen) return;
+
+    uploaded += upload(*n.mesh);
+    for (size_t i = 0; i < n.mesh->gpu->surfaces.size(); ++i) {
+        GpuSurface& s = n.mesh->gpu->surfaces[i];
+        if (!s.count) continue;
+        Material* m = i < n.overrides.size() && n.overrides[i] ? n.overrides[i].get()
+            : n.material                                       ? n.material.get()
+            : n.mesh->data.surfaces[i].material                ? n.mesh->data.surfaces[i].material.get()
+                                                               : plain.get();
+        if (m->seen != frame) m->seen = frame, m->order = materials++;
+        if (s.seen != frame) s.seen = frame, s.order = surfaces++;
+        uint32_t at = uint32_t(pieces.size());
+        pieces.push_back({&s, m, n.instances.get(), transform, distance, seen});
+        if (m->blend == Material::Blend::alpha || m->blend == Material::Blend::add) {
+            // far before near: the order of positive floats is that of their bits
+            pieces.back().distance = glm::length(b.centre());
+            uint64_t nearness = ~std::bit_cast<uint32_t>(pieces.back().distance);
+            clear.push_back({uint64_t(m->priority + 8) << 32 | nearness, at});
+        } else {
+            solid.push_back({uint64_t(m->order) << 32 | s.order, at});
+        }
+    }
+}
+
+void Collector::write(std::span<const Key> keys, int pass, bool blended)
+{
+    for (const Key& k : keys) {
+        const Piece& p = pieces[k.piece];
+        if (!(p.passes >> pass & 1)) continue;
+        if (p.list) {
+            GLsizei count = GLsizei(p.list->drawn < 0 ? p.list->list.size() : size_t(p.list->drawn));
+            batches.push_back({p.surface, p.material, p.list, p.transform, 0, count});
+            continue;
+        }
+        size_t start = starts[size_t(blended ? PASSES : pass)];
+        bool same = batches.size() > start && batches.back().surface == p.surface
+            && batches.back().material == p.material && !batches.back().list;
+        if (!same) batches.push_back({p.surface, p.material, nullptr, glm::mat4x3(1), placed.size(), 0});
+        ++batches.back().count;
+        placed.push_back({{.transform = p.transform}, {0, 0}});
+    }
+}
+
+void Collector::finish()
+{
+    std::sort(solid.begin(), solid.end());
+    std::sort(clear.begin(), clear.end());
+    for (int pass = 0; pass < PASSES; ++pass) {
+        starts[size_t(pass)] = batches.size();
+        write(solid, pass, false);
+    }
+    starts[PASSES] = batches.size();
+    write(clear, VIEW, true);
+    starts[PASSES + 1] = batches.size();
+
+    if (!places) places = gl::Buffer::make();
+    gl::BindBuffer(GL_ARRAY_BUFFER, places);
+    gl::BufferData(
+        GL_ARRAY_BUFFER, GLsizeiptr(placed.size() * sizeof(Placed)), placed.data(), GL_STREAM_DRAW);
+}

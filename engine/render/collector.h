@@ -1,0 +1,69 @@
+#pragma once
+#include "engine/render/frustum.h"
+#include "engine/render/gpu.h"
+#include "engine/scene/node.h"
+#include <span>
+
+// One draw: a surface, its material, and where its copies stand.
+struct Batch {
+    const GpuSurface* surface;
+    const Material* material;
+    const Instances* list;  // null: the copies stand in the frame's own buffer from `first` on
+    glm::mat4x3 node;       // of a list
+    size_t first;
+    GLsizei count;
+};
+
+// Gathers what the tree shows and puts it in order, so that equal surfaces of equal material become one draw.
+// Keeps its memory from frame to frame.
+class Collector {
+public:
+    enum { VIEW, CASCADE };  // the picture, then each cascade of shadows
+    static constexpr int PASSES = 5;
+
+    void begin(glm::dvec3 eye, std::span<const Frustum> passes);
+    void add(Node& root);
+    void finish();  // uploads the places of all passes at once
+
+    std::span<const Batch> opaque(int pass) const { return of(pass); }
+    std::span<const Batch> blended() const { return of(PASSES); }
+    GLuint buffer() const { return places; }
+
+    // For tests and the developer's display.
+    size_t nodes = 0, uploaded = 0;
+
+private:
+    struct Piece {
+        GpuSurface* surface;
+        const Material* material;
+        const Instances* list;
+        glm::mat4x3 transform;
+        float distance;
+        unsigned passes;  // a bit each
+    };
+    struct Key {
+        uint64_t order;
+        uint32_t piece;
+        bool operator<(const Key& o) const { return order != o.order ? order < o.order : piece < o.piece; }
+    };
+
+    void walk(Node&, const Pose& parent);
+    void add_mesh(Node&, const glm::mat4x3& transform);
+    void write(std::span<const Key>, int pass, bool sorted_by_depth);
+    std::span<const Batch> of(int pass) const
+    {
+        return std::span(batches).subspan(
+            starts[size_t(pass)], starts[size_t(pass) + 1] - starts[size_t(pass)]);
+    }
+
+    glm::dvec3 eye{0};
+    std::span<const Frustum> passes;
+    unsigned frame = 0, materials = 0, surfaces = 0;
+    std::vector<Piece> pieces;
+    std::vector<Key> solid, clear;
+    std::vector<Placed> placed;
+    std::vector<Batch> batches;
+    std::array<size_t, PASSES + 2> starts{};
+    gl::Buffer places;
+    MaterialPtr plain = std::make_shared<Material>();
+};

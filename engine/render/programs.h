@@ -1,0 +1,60 @@
+#pragma once
+#include "engine/render/gl.h"
+#include "engine/scene/material.h"
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <set>
+
+// Texture units that every program shares; its own textures take those from OWN on.
+enum Unit : GLint { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, OWN };
+
+// A compiled program and where its values go.
+struct Linked {
+    gl::Program id;
+    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog;
+
+    struct Uniform {
+        std::string name;
+        GLint at;
+        GLenum type;
+        GLint size;  // of an array
+        GLint unit;  // of a texture
+    };
+    std::vector<Uniform> own;
+    std::set<std::string, std::less<>> declared;  // also those that the compiler found unused
+};
+
+// Finds the texts in shaders/ and compiles each program once for each way in which it is drawn.
+class Programs {
+public:
+    enum Pass { COLOR, SHADOW };
+
+    explicit Programs(std::filesystem::path shaders, int cascades);
+
+    const Linked& mesh(const Material&, Pass);
+    const Linked& screen(const std::string& file, const std::string& program = {});  // over the whole picture
+
+    void set_cascades(int);
+
+    // Hands the program its values. A value that it doesn't declare is a slip of ours: it is logged, and
+    // counted.
+    void apply(const Linked&, const Parameters* own, const Parameters* shared);
+    int unknown_names = 0;
+
+private:
+    std::string text(const std::string& file, const std::string& program, int depth = 0);
+    const Linked& link(const std::string& key, const std::string& vertex, const std::string& fragment,
+        const std::string& head, const std::string& program);
+
+    std::filesystem::path folder;
+    int cascades;
+    std::map<std::string, std::string> files;
+    std::map<std::string, std::unique_ptr<Linked>, std::less<>> linked;
+    struct Found {
+        std::string name;
+        const Linked* linked = nullptr;
+    };
+    std::map<std::pair<const struct Program*, int>, Found> by_material;
+    std::set<std::string> complained;
+};

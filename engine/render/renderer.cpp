@@ -1,0 +1,277 @@
+#include "engine/render/renderer.h"
+#include <cmath>
+#include <cstring>
+#include <glm/geometric.hpp>
+
+namespace {
+
+// As `Frame` in shaders/engine/frame.glsl.
+struct FrameBlock {
+    glm::mat4 view_projection, shadow_matrix[4];
+    glm::vec4 shadow_far, eye, forward, sun_direction, sun_light, moon_direction, moon_light, flash_direction,
+        flash_light, ambient, fog, fog_share, clock, tarne_sky_dyn;
+    glm::mat4 tarne_sky_m, tarne_planets;
+};
+
+glm::vec4 light(Color c, float energy)
+{
+    LinearColor l = linear(c);
+    return {l.r * energy, l.g * energy, l.b * energy, energy};
+}
+
+glm::vec4 toward(const DirectLight& l)
+{
+    return {glm::vec3(glm::normalize(l.direction)), 0};
+}
+
+gl::Texture one_pixel(uint8_t value)
+{
+    gl::Texture t = gl::texture({1, 1}, GL_RGBA8);
+    uint8_t pixel[] = {value, value, value, 255};
+    gl::TexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, pixel);
+    return t;
+}
+
+}
+
+Renderer::Renderer(const std::filesystem::path& data)
+    : programs(data / "shaders", 4)
+    , depth{gl::ClipControl != nullptr}
+    , frame(gl::Buffer::make())
+    , lamps(gl::Buffer::make())
+    , none(gl::VertexArray::make())
+    , white(one_pixel(255))
+    , black(one_pixel(0))
+{
+    gl::BindBuffer(GL_UNIFORM_BUFFER, lamps);
+    gl::BufferData(GL_UNIFORM_BUFFER, 33 * 3 * 16, nullptr, GL_DYNAMIC_DRAW);
+}
+
+void Renderer::prepare(View& v)
+{
+    View::Targets& t = v.targets;
+    glm::ivec2 size = max(glm::ivec2(glm::dvec2(v.size) * v.quality.scale + 0.5), glm::ivec2(1));
+    if (t.full != v.size) {
+        v.texture = gl::texture(v.size, GL_RGBA8);
+        v.picture = gl::framebuffer(v.texture);
+        t.plain = gl::texture(v.size, GL_RGBA8);
+        t.plain_picture = gl::framebuffer(t.plain);
+        t.full = v.size;
+    }
+    if (t.size == size && t.samples == v.quality.samples) return;
+    t.size = size, t.samples = v.quality.samples;
+    t.light = gl::texture(size, GL_RGBA16F);
+    t.depth = gl::texture(size, GL_DEPTH_COMPONENT32F, GL_NEAREST);
+    t.resolved = gl::framebuffer(t.light, t.depth);
+    if (t.samples == 0) {
+        t.drawn = {};
+        return;
+    }
+    auto storage = [&](GLenum format) {
+        gl::Renderbuffer r = gl::Renderbuffer::make();
+        gl::BindRenderbuffer(GL_RENDERBUFFER, r);
+        gl::RenderbufferStorageMultisample(GL_RENDERBUFFER, t.samples, format, size.x, size.y);
+        return r;
+    };
+    t.many_light = storage(GL_RGBA16F), t.many_depth = storage(GL_DEPTH_COMPONENT32F);
+    t.drawn = gl::Framebuffer::make();
+    gl::BindFramebuffer(GL_FRAMEBUFFER, t.drawn);
+    gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, t.many_light);
+    gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, t.many_depth);
+}
+
+void Renderer::write_frame(const Scene& scene, const View& v)
+{
+    const Environment& e = scene.environment;
+    FrameBlock f{};
+    f.view_projection
+        = view_projection(v.camera, double(v.size.x) / v.size.y, v.camera.near, v.camera.far, depth);
+    for (size_t i = 0; i < 4; ++i)
+        f.shadow_matrix[i] = shadows.atlas[i], f.shadow_far[int(i)] = shadows.far[i];
+    f.eye = {glm::vec3(v.camera.pose.position), std::tan(v.camera.fov * 0.00872664625997164788)};
+    f.forward = {glm::vec3(-v.camera.pose.basis[2]), 0};
+    f.sun_direction = toward(e.sun), f.sun_light = light(e.sun.color, e.sun.energy);
+    f.sun_direction.w = shadows.cascades > 0;
+    f.moon_direction = toward(e.moon), f.moon_light = light(e.moon.color, e.moon.energy);
+    f.flash_direction = toward(e.flash), f.flash_light = light(e.flash.color, e.flash.energy);
+    f.ambient = light(e.ambient, e.ambient_energy), f.ambient.w = e.sky_ambient;
+    f.fog = light(e.fog.color, e.fog.energy), f.fog.w = e.fog.density;
+    f.fog_share = {e.fog.sky_share, e.fog.aerial_share, std::log2(float(v.quality.sky_map)) - 1, 0};
+    f.clock = {float(seconds), float(e.sim_seconds), float(v.targets.size.y), e.exposure};
+    f.tarne_sky_dyn = e.tarne_sky_dyn;
+    f.tarne_sky_m = glm::mat4(e.tarne_sky_m), f.tarne_planets = e.tarne_planets;
+    gl::BindBuffer(GL_UNIFORM_BUFFER, frame);
+    gl::BufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
+    gl::BindBufferBase(GL_UNIFORM_BUFFER, 0, frame);
+    gl::BindBufferBase(GL_UNIFORM_BUFFER, 1, lamps);
+}
+
+void Renderer::draw(Scene& scene, View& v)
+{
+    counts = {};
+    gl::sweep();
+    prepare(v);
+    programs.set_cascades(v.quality.cascades);
+    double aspect = double(v.size.x) / v.size.y;
+    shadows.place(v, scene.environment.sun, depth);
+
+    std::array<Frustum, Collector::PASSES> seen;
+    seen[0] = frustum(v.camera, aspect);
+    for (int i = 0; i < shadows.cascades; ++i) seen[size_t(i) + 1] = shadows.seen[size_t(i)];
+    collector.begin(v.camera.pose.position, std::span(seen).first(size_t(1 + shadows.cascades)));
+    collector.add(scene.root);
+    collector.finish();
+    counts.nodes = collector.nodes, counts.uploaded = collector.uploaded;
+    write_frame(scene, v);
+
+    gl::Disable(GL_BLEND);
+    gl::Disable(GL_DEPTH_TEST);
+    gl::Disable(GL_CULL_FACE);
+    gl::Disable(GL_SCISSOR_TEST);
+    gl::ColorMask(true, true, true, true);
+    if (!gl::is_es()) gl::Enable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    gl::BindVertexArray(none);
+    sky.update_map(programs, scene.environment, v.quality.sky_map);
+
+    if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
+    gl::FrontFace(GL_CW);
+    gl::Enable(GL_DEPTH_TEST);
+    gl::DepthFunc(GL_LESS);
+    gl::ClearBufferfv(GL_DEPTH, 0, std::array{1.f}.data());
+    for (int i = 0; i < shadows.cascades; ++i) {
+        shadows.begin(i);
+        draw(collector.opaque(Collector::CASCADE + i), shadows.clip[size_t(i)], Programs::SHADOW);
+    }
+
+    shadows.bind();
+    sky.bind();
+    gl::BindFramebuffer(GL_FRAMEBUFFER, v.targets.samples ? v.targets.drawn : v.targets.resolved);
+    gl::Viewport(0, 0, v.targets.size.x, v.targets.size.y);
+    gl::DepthMask(true);
+    auto slice = [&](double near, double far, bool first) {
+        float clear = depth.reversed ? 0 : 1;
+        gl::ClearBufferfv(GL_DEPTH, 0, &clear);
+        gl::DepthFunc(depth.reversed ? GL_GEQUAL : GL_LEQUAL);
+        glm::mat4 projection = view_projection(v.camera, aspect, near, far, depth);
+        draw(collector.opaque(Collector::VIEW), projection, Programs::COLOR);
+        if (first) {
+            gl::Disable(GL_BLEND);
+            gl::Disable(GL_CULL_FACE);
+            gl::DepthMask(false);
+            gl::BindVertexArray(none);
+            sky.draw_behind(programs, scene.environment, v.camera, aspect);
+        }
+        draw(collector.blended(), projection, Programs::COLOR);
+        gl::DepthMask(true);
+    };
+    slice(v.camera.near, v.camera.far, true);
+
+    gl::Disable(GL_DEPTH_TEST);
+    gl::Disable(GL_CULL_FACE);
+    gl::Disable(GL_BLEND);
+    gl::DepthMask(true);
+    if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_NEGATIVE_ONE_TO_ONE);
+    to_picture(scene, v);
+}
+
+void Renderer::set_blending(const Material& m)
+{
+    bool clear = m.blend == Material::Blend::alpha || m.blend == Material::Blend::add;
+    (clear ? gl::Enable : gl::Disable)(GL_BLEND);
+    if (clear) gl::BlendFunc(GL_SRC_ALPHA, m.blend == Material::Blend::add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
+    (m.depth_test ? gl::Enable : gl::Disable)(GL_DEPTH_TEST);
+    gl::DepthMask(m.depth_write && !clear);
+    (m.two_sided ? gl::Disable : gl::Enable)(GL_CULL_FACE);
+}
+
+void Renderer::set_material(const Linked& l, const Material& m)
+{
+    auto bind = [](Unit unit, const TexturePtr& t, GLuint otherwise) {
+        if (t) upload(*t);
+        gl::ActiveTexture(GLenum(GL_TEXTURE0 + unit));
+        gl::BindTexture(GL_TEXTURE_2D, t && t->gpu ? GLuint(t->gpu->name) : otherwise);
+    };
+    bind(ALBEDO, m.texture, white);
+    bind(EMISSION, m.emission_texture, black);
+    LinearColor a = linear(m.albedo), e = linear(m.emission);
+    gl::Uniform1f(l.vertex_color, m.vertex_color);
+    gl::Uniform4f(l.albedo, a.r, a.g, a.b, m.albedo.a);
+    gl::Uniform3f(l.finish, m.roughness, m.metallic, m.specular);
+    gl::Uniform4f(l.emission, e.r, e.g, e.b, m.emission_energy * (m.glow ? *m.glow : 1));
+    gl::Uniform1f(l.threshold, m.threshold);
+    gl::Uniform1f(l.has_fog, m.fog);
+    programs.apply(l, &m.parameters, m.program ? &m.program->shared : nullptr);
+}
+
+void Renderer::draw(std::span<const Batch> batches, const glm::mat4& projection, Programs::Pass pass)
+{
+    const Linked* used = nullptr;
+    const Material* set = nullptr;
+    for (const Batch& b : batches) {
+        if (pass == Programs::SHADOW && b.material->unlit) continue;  // what shines throws none
+        const Linked& l = programs.mesh(*b.material, pass);
+        if (&l != used) {
+            gl::UseProgram(l.id);
+            gl::UniformMatrix4fv(l.projection, 1, false, &projection[0][0]);
+            used = &l, set = nullptr;
+        }
+        if (b.material != set) {
+            set_material(l, *b.material);
+            set_blending(*b.material);
+            set = b.material;
+        }
+        glm::mat4 node(b.node);
+        gl::UniformMatrix4fv(l.node, 1, false, &node[0][0]);
+        gl::BindVertexArray(b.surface->array);
+        if (b.list) {
+            gl::BindBuffer(GL_ARRAY_BUFFER, b.list->gpu->buffer);
+            point_instances(0, sizeof(Instance), false);
+        } else {
+            gl::BindBuffer(GL_ARRAY_BUFFER, collector.buffer());
+            point_instances(b.first * sizeof(Placed), sizeof(Placed), true);
+        }
+        gl::DrawElementsInstanced(GL_TRIANGLES, b.surface->count, GL_UNSIGNED_INT, nullptr, b.count);
+        ++counts.draws;
+        counts.triangles += size_t(b.surface->count / 3) * size_t(b.count);
+    }
+}
+
+void Renderer::to_picture(const Scene& scene, View& v)
+{
+    View::Targets& t = v.targets;
+    if (t.samples) {
+        gl::BindFramebuffer(GL_READ_FRAMEBUFFER, t.drawn);
+        gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, t.resolved);
+        gl::BlitFramebuffer(
+            0, 0, t.size.x, t.size.y, 0, 0, t.size.x, t.size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    }
+    bool smooth = v.quality.smooth && !t.samples;
+    gl::BindVertexArray(none);
+    gl::Viewport(0, 0, v.size.x, v.size.y);
+    gl::ActiveTexture(GL_TEXTURE0);
+    auto pass = [&](const char* file, GLuint from, GLuint to) {
+        const Linked& l = programs.screen(file);
+        gl::BindFramebuffer(GL_FRAMEBUFFER, to);
+        gl::BindTexture(GL_TEXTURE_2D, from);
+        gl::UseProgram(l.id);
+        gl::Uniform1f(l.id.uniform("exposure"), scene.environment.exposure);
+        gl::DrawArrays(GL_TRIANGLES, 0, 3);
+    };
+    pass("picture", t.light, smooth ? t.plain_picture : v.picture);
+    if (smooth) pass("smooth", t.plain, v.picture);
+}
+
+void Renderer::clear(View& v, Color c)
+{
+    prepare(v);
+    gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
+    gl::ClearBufferfv(GL_COLOR, 0, &c.r);
+}
+
+void Renderer::show(const View& v, glm::ivec2 window)
+{
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, v.picture);
+    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+    gl::BlitFramebuffer(0, 0, v.size.x, v.size.y, 0, 0, window.x, window.y, GL_COLOR_BUFFER_BIT,
+        v.size == window ? GL_NEAREST : GL_LINEAR);
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/render/collector.h"
+#include "engine/render/programs.h"
+#include "engine/render/shadows.h"
+#include "engine/render/sky.h"
+#include "engine/render/view.h"
+#include "engine/scene/scene.h"
+
+// Draws a scene as a view sees it. Everything a mesh, a material or a texture needs on the graphics processor
+// is made when it is first drawn.
+//
+//     renderer.draw(scene, view);  // then 2D into view.picture, then
+//     renderer.show(view, window.pixels());
+class Renderer {
+public:
+    explicit Renderer(const std::filesystem::path& data);
+
+    void draw(Scene&, View&);
+    void clear(View&, Color);  // a picture without a scene, for 2D alone
+    void show(const View&, glm::ivec2 window);
+
+    // What the last frame took.
+    struct Counts {
+        int draws = 0;
+        size_t triangles = 0, nodes = 0, uploaded = 0;  // bytes
+    } counts;
+
+    double seconds = 0;  // of the program; set each frame
+    Programs programs;
+
+private:
+    void prepare(View&);
+    void write_frame(const Scene&, const View&);
+    void draw(std::span<const Batch>, const glm::mat4& projection, Programs::Pass);
+    void set_material(const Linked&, const Material&);
+    void set_blending(const Material&);
+    void to_picture(const Scene&, View&);
+
+    DepthRange depth;
+    Collector collector;
+    Shadows shadows;
+    Sky sky;
+    gl::Buffer frame, lamps;
+    gl::VertexArray none;
+    gl::Texture white, black;
+};

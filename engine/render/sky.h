@@ -1,0 +1,23 @@
+#pragma once
+#include "engine/render/programs.h"
+#include "engine/scene/camera.h"
+#include "engine/scene/environment.h"
+
+// The sky behind the scene, and a small map of it that lights everything. After a change the map follows one
+// face a frame.
+class Sky {
+public:
+    void draw_behind(Programs&, const Environment&, const Camera&, double aspect);
+    void update_map(Programs&, const Environment&, int size);  // before the frame's first pass
+    void bind() const;
+
+private:
+    void draw(Programs&, const Environment&, glm::vec3 corner, glm::vec3 right, glm::vec3 up, bool for_map);
+
+    gl::Texture map, ambient;
+    gl::Framebuffer target;
+    int size = 0, next_face = 6;
+    unsigned version = 0;
+    const Material* drawn = nullptr;
+    MaterialPtr plain;
+};

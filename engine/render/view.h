@@ -1,0 +1,35 @@
+#pragma once
+#include "engine/render/gl.h"
+#include "engine/scene/camera.h"
+
+// How much trouble the renderer takes.
+struct Quality {
+    double scale = 1;              // pixels of the 3D picture for one of the view
+    int samples = 0;               // 0, 2 or 4 for each pixel
+    bool smooth = true;            // edges, afterwards; cheaper than samples
+    int cascades = 4;              // of the sun's shadows: 2 or 4
+    double shadow_distance = 600;  // m
+    int shadow_atlas = 4096;       // pixels; 0: no shadows
+    int sky_map = 128;             // pixels a side of what lights the scene
+    bool operator==(const Quality&) const = default;
+};
+
+// A picture of the scene with its own camera: the window's, or a second one. 2D is drawn over it into
+// `picture`.
+struct View {
+    Camera camera;
+    glm::ivec2 size{1280, 720};
+    Quality quality;
+
+    gl::Texture texture;  // RGBA8, in sRGB
+    gl::Framebuffer picture;
+
+    // The renderer's own.
+    struct Targets {
+        glm::ivec2 size{0}, full{0};
+        int samples = -1;
+        gl::Texture light, depth, plain;
+        gl::Renderbuffer many_light, many_depth;
+        gl::Framebuffer drawn, resolved, plain_picture;
+    } targets;
+};

@@ -1,0 +1,43 @@
+#pragma once
+#include "engine/scene/material.h"
+#include <glm/mat3x3.hpp>
+
+// Light from one side. With energy 1 a white wall that faces it is 1.0 bright.
+struct DirectLight {
+    glm::dvec3 direction{0, 1, 0};  // toward the light
+    Color color{1, 1, 1};
+    float energy = 0;
+    bool shadows = false;  // the sun's alone
+};
+
+// Distance swallows 1 - e^(-density x distance) of what is seen.
+struct Fog {
+    Color color{0.62f, 0.7f, 0.8f};
+    float energy = 1;
+    float density = 0;       // per metre
+    float sky_share = 0;     // how much of it lies on the sky
+    float aerial_share = 0;  // how much of its colour is the sky's in the direction one looks
+};
+
+// Everything that lights a scene.
+struct Environment {
+    DirectLight sun{.direction = {0.3, 0.6, 0.7}, .energy = 1.6f, .shadows = true};
+    DirectLight moon;
+    DirectLight flash;  // lightning
+    Fog fog;
+    float exposure = 1;
+
+    MaterialPtr sky;           // its program has `vec3 sky(vec3 direction)`; null: a plain clear day
+    unsigned sky_version = 0;  // add 1 when the sky has changed, so that it lights the scene anew
+    float sky_ambient = 1;     // share of the sky's light in what comes from all around
+    Color ambient{0, 0, 0};    // more of it, the same from everywhere
+    float ambient_energy = 1;
+
+    float glow = 0, glow_threshold = 1.2f;  // how much bright places shed around them
+
+    // Known to every program by these names.
+    glm::vec4 tarne_sky_dyn{0, 0, 20, 0};
+    glm::mat3 tarne_sky_m{1};
+    glm::mat4 tarne_planets{0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99};
+    double sim_seconds = 0;
+};

@@ -1,0 +1,68 @@
+// The surface half of every program that draws meshes.
+#include "engine/frame.glsl"
+#include "engine/light.glsl"
+
+in vec3 v_position;
+in vec3 v_normal;
+in vec4 v_uv;
+in vec4 v_color;
+in vec3 v_local;
+in vec3 v_local_normal;
+in float v_role;
+flat in vec4 v_data;
+flat in vec3 v_size;
+flat in uvec2 v_lights;
+
+uniform sampler2D albedo_texture;
+uniform sampler2D emission_texture;
+uniform vec4 albedo;
+uniform vec3 finish;    // roughness, metallic, specular
+uniform vec4 emission;  // linear; w: the factor on colour and texture
+uniform float threshold;
+uniform float has_fog;
+
+out vec4 result;
+
+#ifdef HAS_SURFACE
+#define VARYING in
+#include PROGRAM
+#endif
+
+void main()
+{
+    vec4 base = albedo * v_color * texture(albedo_texture, v_uv.xy);
+    Surface s;
+    s.albedo = base.rgb;
+    s.alpha = base.a;
+    s.normal = normalize(v_normal);
+#ifdef TWO_SIDED
+    if (!gl_FrontFacing) s.normal = -s.normal;
+#endif
+    s.roughness = finish.x;
+    s.metallic = finish.y;
+    s.specular = finish.z;
+    s.emission = (emission.rgb + texture(emission_texture, v_uv.xy).rgb) * emission.w;
+    s.occlusion = 1.0;
+    s.uv = v_uv.xy;
+    s.uv2 = v_uv.zw;
+    s.position = v_position;
+    s.local = v_local;
+    s.local_normal = v_local_normal;
+    s.size = v_size;
+    s.view = normalize(-v_position);
+    s.data = v_data;
+    s.role = v_role;
+#ifdef HAS_SURFACE
+    surface(s);
+#endif
+#ifdef CUT
+    if (s.alpha < threshold) discard;
+#endif
+#if defined(UNLIT) || defined(OWN_LIGHT)
+    vec3 color = s.albedo + s.emission;
+#else
+    vec3 color = lit(s, v_lights);
+#endif
+    if (has_fog > 0.0) color = fogged(color, v_position);
+    result = vec4(color, s.alpha);
+}
