@@ -1,11 +1,13 @@
 #include "base/file.h"
 #include "base/sim_math.h"
 #include "engine/sound/mixer.h"
+#include "engine/sound/output.h"
 #include "engine/sound/wav.h"
 #include "tests/engine/allocations.h"
 #include "tests/temp_folder.h"
 #include <functional>
 #include <gtest/gtest.h>
+#include <thread>
 
 static StreamPtr tone(double hz, double seconds, int rate = 22050, bool looped = true, double level = 0.5)
 {
@@ -191,4 +193,36 @@ TEST(Mixer, TakesNoMemoryWhileItRuns)
         mixer.mix(stereo, 800);
     }
     EXPECT_EQ(allocations(), before);
+}
+
+// Streams come and go while the device's thread reads them.
+TEST(Mixer, HandsStreamsToAnotherThread)
+{
+    Mixer mixer;
+    std::atomic<bool> done = false;
+    std::jthread device([&] {
+        float stereo[512];
+        while (!done) mixer.mix(stereo, 256);
+    });
+    std::vector<Voice> voices;
+    for (int i = 0; i < 3000; ++i) {
+        if (voices.size() == 12) voices.erase(voices.begin() + i % 12);
+        voices.push_back(mixer.voice(Bus::ui));
+        voices.back()->play(tone(300, 0.01, 22050, i % 2));
+        mixer.frame();
+    }
+    done = true;
+}
+
+// Without a device sounds end all the same, or whoever waits for one waits for ever.
+TEST(SoundOutput, RunsOnWithoutADevice)
+{
+    Mixer mixer;
+    SoundOutput output(mixer, true);
+    Voice v = mixer.voice(Bus::ui);
+    v->play(tone(400, 0.2, 22050, false));
+    for (int i = 0; i < 5; ++i) output.frame(1 / 30.0);
+    EXPECT_TRUE(v->playing());
+    for (int i = 0; i < 5; ++i) output.frame(1 / 30.0);
+    EXPECT_FALSE(v->playing());
 }
