@@ -4,6 +4,9 @@
 #include <cstdlib>
 #include <fstream>
 #include <string>
+#ifdef _WIN32
+#include <shlobj.h>
+#endif
 
 namespace fs = std::filesystem;
 
@@ -41,6 +44,27 @@ Folders system_folders()
     f.data = fs::read_symlink("/proc/self/exe", error).parent_path() / "data";
     f.user = from_environment("XDG_DATA_HOME", home / ".local/share") / Names::DATA_FOLDER;
     read_user_dirs(f, from_environment("XDG_CONFIG_HOME", home / ".config") / "user-dirs.dirs", home);
+    return f;
+}
+#elif defined(_WIN32)
+static std::optional<fs::path> known_folder(const KNOWNFOLDERID& id)
+{
+    PWSTR text = nullptr;
+    std::optional<fs::path> path;
+    if (SUCCEEDED(SHGetKnownFolderPath(id, KF_FLAG_DEFAULT, nullptr, &text))) path = text;
+    CoTaskMemFree(text);
+    return path;
+}
+
+Folders system_folders()
+{
+    std::wstring program(32768, 0);
+    program.resize(GetModuleFileNameW(nullptr, program.data(), DWORD(program.size())));
+    Folders f;
+    f.data = fs::path(program).parent_path() / "data";
+    f.user = known_folder(FOLDERID_RoamingAppData).value_or(fs::temp_directory_path()) / Names::DATA_FOLDER;
+    f.documents = known_folder(FOLDERID_Documents);
+    f.pictures = known_folder(FOLDERID_Pictures);
     return f;
 }
 #endif
