@@ -8,12 +8,16 @@ add_custom_target(data ALL)
 
 function(copied to from)
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/${from} ${from}/*)
-  file(GLOB_RECURSE present RELATIVE ${DATA}/${to} ${DATA}/${to}/*)
-  foreach(file ${present})  # what was renamed or removed must not linger
-    if(NOT file IN_LIST files)
+  set(list ${CMAKE_BINARY_DIR}/made/${to}.list)
+  if(EXISTS ${list})
+    file(STRINGS ${list} before)
+    list(REMOVE_ITEM before ${files})
+    foreach(file ${before})  # what was renamed or removed must not linger
       file(REMOVE ${DATA}/${to}/${file})
-    endif()
-  endforeach()
+    endforeach()
+  endif()
+  string(REPLACE ";" "\n" lines "${files}")
+  file(WRITE ${list} "${lines}")
   set(copies)
   foreach(file ${files})
     add_custom_command(OUTPUT ${DATA}/${to}/${file} DEPENDS ${PROJECT_SOURCE_DIR}/${from}/${file}
