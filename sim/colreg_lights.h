@@ -1,5 +1,6 @@
 #pragma once
 #include "sim/colreg_types.h"
+#include "sim/light_options.h"
 #include "sim/nav_lights.h"
 #include <vector>
 
@@ -17,17 +18,6 @@ struct LightRef {
     std::optional<dvec3> mast;        // the masthead light of a ship under 50 m; as am
     std::optional<dvec3> aft_anchor;  // 3 m over the sternlight
     std::optional<dvec3> mast_top;    // of a sailing yacht; the masthead light
-};
-
-struct LightOptions {
-    bool making_way = true;
-    bool at_anchor = false;
-    double gear_m = 0;     // fishing gear lying out
-    double gear_dir = 1;   // on which side, + = starboard
-    bool flag_h = true;    // a pilot vessel's flag by day
-    bool rg_mast = false;  // a sailing vessel's red over green
-    double tow_len = 0;    // m
-    bool ram = false;      // a towing vessel that can't deviate from her course
 };
 
 struct PlanShape {

@@ -1,4 +1,5 @@
 #include "sim/exercises.h"
+#include "sim/port/port.h"
 
 const ScenarioRecord& Exercises::at(int index)
 {
@@ -6,4 +7,12 @@ const ScenarioRecord& Exercises::at(int index)
     const std::string key = Calendar::key_of(date);
     if (!day.daily || day.daily->date != key) day = DailyChallenge::for_date(key, grids);
     return day;
+}
+
+DailyChallenge::Grids daily_grids(const Folders& folders)
+{
+    DailyChallenge::Grids grids;
+    for (const char* id : DailyChallenge::PORTS)
+        if (auto port = load_port(folders, id).port) grids[id] = port->coarse;
+    return grids;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/folders.h"
 #include "sim/calendar.h"
 #include "sim/daily_challenge.h"
 
@@ -25,3 +26,6 @@ private:
     Date date;
     ScenarioRecord day;
 };
+
+// The depths that the day's exercise needs, from the packaged ports.
+DailyChallenge::Grids daily_grids(const Folders& folders);

@@ -1,7 +1,6 @@
+#include "sim/exercises.h"
 #include "apps/simrun/calls.h"
 #include "apps/simrun/json_lines.h"
-#include "sim/calendar.h"
-#include "sim/daily_challenge.h"
 #include "sim/scenario_meta.h"
 
 static Line start_line(const ScenarioStart& s)
@@ -102,7 +101,7 @@ int daily(const Options& options)
 {
     if (options.words.size() != 1 || !Calendar::read(options.words[0]))
         throw Refusal("daily takes a date like 2026-03-04");
-    const ScenarioRecord sc = DailyChallenge::for_date(options.words[0], {});
+    const ScenarioRecord sc = DailyChallenge::for_date(options.words[0], daily_grids(system_folders()));
     const DailyPart& day = *sc.daily;
     Line line = {{"id", sc.id}, {"kind", SCENARIO_KIND(sc.kind)}, {"date", day.date},
         {"situation", day.situation}, {"score_as", day.situation},

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/sim_math.h"
+#include "sim/light_options.h"
 #include "sim/scenario_start.h"
 #include "sim/ship_type.h"
 #include "sim/vhf_call.h"
@@ -127,13 +128,6 @@ struct PortAnchorage {
     std::string name;
     Polyline pts;
     std::vector<AnchorSpot> spots;
-};
-
-// What a ship of the port's own traffic shows beside the lights of her type.
-struct LightOptions {
-    bool making_way = true;
-    double tow_len = 0, gear_m = 0, gear_dir = 1;
-    bool at_anchor = false, rg_mast = false, flag_h = true;
 };
 
 struct PortAnchoredShip {

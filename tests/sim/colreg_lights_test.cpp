@@ -84,8 +84,8 @@ TEST(ColregLights, PlansKeepTheRules)
     for (int L = 12; L <= 250; L++)
         for (int status = 0; status <= int(NavStatus::motor_sailing); status++)
             for (LightOptions o :
-                {LightOptions{}, LightOptions{.making_way = false, .at_anchor = true, .gear_m = 200},
-                    LightOptions{.rg_mast = true, .tow_len = 300}}) {
+                {LightOptions{}, LightOptions{.making_way = false, .gear_m = 200, .at_anchor = true},
+                    LightOptions{.tow_len = 300, .rg_mast = true}}) {
                 LightRef ref = ship(L);
                 for (const std::string& fault :
                     ColregLights::check(ref, ColregLights::plan(ref, NavStatus(status), o)))
