@@ -5,7 +5,7 @@
 #include <span>
 
 // One draw: a surface, its material, and where its copies stand.
-struct Batch {
+struct DrawCall {
     const GpuSurface* surface;
     const Material* material;
     const Instances* list;  // null: the copies stand in the frame's own buffer from `first` on
@@ -25,8 +25,8 @@ public:
     void add(Node& root);
     void finish();  // uploads the places of all passes at once
 
-    std::span<const Batch> opaque(int pass) const { return of(pass); }
-    std::span<const Batch> blended() const { return of(PASSES); }
+    std::span<const DrawCall> opaque(int pass) const { return of(pass); }
+    std::span<const DrawCall> blended() const { return of(PASSES); }
     GLuint buffer() const { return places; }
 
     // For tests and the developer's display.
@@ -50,7 +50,7 @@ private:
     void walk(Node&, const Pose& parent);
     void add_mesh(Node&, const glm::mat4x3& transform);
     void write(std::span<const Key>, int pass, bool sorted_by_depth);
-    std::span<const Batch> of(int pass) const
+    std::span<const DrawCall> of(int pass) const
     {
         return std::span(batches).subspan(
             starts[size_t(pass)], starts[size_t(pass) + 1] - starts[size_t(pass)]);
@@ -62,7 +62,7 @@ private:
     std::vector<Piece> pieces;
     std::vector<Key> solid, clear;
     std::vector<Placed> placed;
-    std::vector<Batch> batches;
+    std::vector<DrawCall> batches;
     std::array<size_t, PASSES + 2> starts{};
     gl::Buffer places;
     MaterialPtr plain = std::make_shared<Material>();

@@ -203,11 +203,11 @@ void Renderer::set_material(const Linked& l, const Material& m)
     programs.apply(l, &m.parameters, m.program ? &m.program->shared : nullptr);
 }
 
-void Renderer::draw(std::span<const Batch> batches, const glm::mat4& projection, Programs::Pass pass)
+void Renderer::draw(std::span<const DrawCall> batches, const glm::mat4& projection, Programs::Pass pass)
 {
     const Linked* used = nullptr;
     const Material* set = nullptr;
-    for (const Batch& b : batches) {
+    for (const DrawCall& b : batches) {
         if (pass == Programs::SHADOW && b.material->unlit) continue;  // what shines throws none
         const Linked& l = programs.mesh(*b.material, pass);
         if (&l != used) {

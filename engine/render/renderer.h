@@ -31,7 +31,7 @@ public:
 private:
     void prepare(View&);
     void write_frame(const Scene&, const View&);
-    void draw(std::span<const Batch>, const glm::mat4& projection, Programs::Pass);
+    void draw(std::span<const DrawCall>, const glm::mat4& projection, Programs::Pass);
     void set_material(const Linked&, const Material&);
     void set_blending(const Material&);
     void to_picture(const Scene&, View&);
