@@ -12,6 +12,7 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
     , phone(s.phone)
     , window(std::move(w))
     , renderer(folders.data)
+    , sound(mixer, window->headless)
 {
     view.size = window->pixels();
 }
@@ -33,6 +34,7 @@ void Engine::run_frame(Application& app)
     renderer.seconds = frame.seconds;
     app.update(frame.dt);
     app.layout();
+    sound.frame(frame.dt);
     if (frame.cap != Frame::Cap::on_change || frame.changed) {
         frame.changed = false;
         Scene* scene = draws_3d ? app.scene() : nullptr;

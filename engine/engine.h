@@ -4,6 +4,7 @@
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
 #include "engine/render/renderer.h"
+#include "engine/sound/output.h"
 
 // What the program does in a frame. Called in this order, once each.
 struct Application {
@@ -14,7 +15,7 @@ struct Application {
     virtual void draw_over(View&) { }           // 2D, into view.picture
 };
 
-// Owns window, input, time and renderer; main makes one and hands it down by reference.
+// Owns window, input, time, renderer and sound; main makes one and hands it down by reference.
 //
 //     std::string error;
 //     auto engine = Engine::start({.window = {.title = "…"}}, error);
@@ -42,6 +43,7 @@ public:
     Input input;
     Frame frame;
     Renderer renderer;
+    Mixer mixer;
     View view;  // the window's
     bool running = true;
     bool draws_3d = true;  // off: the last 3D picture is not renewed, 2D goes on
@@ -49,4 +51,5 @@ public:
 private:
     Engine(const Settings&, std::unique_ptr<Window>);
     SystemEvents events;
+    SoundOutput sound;
 };
