@@ -53,6 +53,8 @@ constexpr uint32_t rgba8(Color c)
 // An amount of light; may exceed 1. Only lamps and inner sums of the sky count in it.
 struct LinearColor {
     float r = 0, g = 0, b = 0;
+
+    constexpr LinearColor operator*(float k) const { return {r * k, g * k, b * k}; }
 };
 
 inline LinearColor linear(Color c)

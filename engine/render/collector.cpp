@@ -41,6 +41,7 @@ void Collector::begin(glm::dvec3 at, std::span<const Frustum> seen)
     materials = surfaces = 0;
     nodes = uploaded = 0;
     pieces.clear(), solid.clear(), clear.clear(), placed.clear(), batches.clear();
+    lights.begin(), lamps.begin();
 }
 
 void Collector::add(Node& root)
@@ -54,6 +55,8 @@ void Collector::walk(Node& n, const Pose& parent)
     ++nodes;
     Pose world = n.free ? n.pose : parent * n.pose;
     if (n.mesh) add_mesh(n, narrow(world, eye));
+    for (const Lamp& l : n.lamps) lamps.add(l, glm::vec3(world * glm::dvec3(l.position) - eye));
+    for (const PointLight& l : n.lights) lights.add(l, glm::vec3(world * glm::dvec3(l.position) - eye));
     for (auto& c : n.children()) walk(*c, world);
 }
 
@@ -84,11 +87,10 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
         if (m->seen != frame) m->seen = frame, m->order = materials++;
         if (s.seen != frame) s.seen = frame, s.order = surfaces++;
         uint32_t at = uint32_t(pieces.size());
-        pieces.push_back({&s, m, n.instances.get(), transform, distance, seen});
+        pieces.push_back({&s, m, n.instances.get(), transform, n.range, seen});
         if (m->blend == Material::Blend::alpha || m->blend == Material::Blend::add) {
             // far before near: the order of positive floats is that of their bits
-            pieces.back().distance = glm::length(b.centre());
-            uint64_t nearness = ~std::bit_cast<uint32_t>(pieces.back().distance);
+            uint64_t nearness = ~std::bit_cast<uint32_t>(glm::length(b.centre()));
             clear.push_back({uint64_t(m->priority + 8) << 32 | nearness, at});
         } else {
             solid.push_back({uint64_t(m->order) << 32 | s.order, at});
@@ -103,15 +105,16 @@ void Collector::write(std::span<const Key> keys, int pass, bool blended)
         if (!(p.passes >> pass & 1)) continue;
         if (p.list) {
             GLsizei count = GLsizei(p.list->drawn < 0 ? p.list->list.size() : size_t(p.list->drawn));
-            batches.push_back({p.surface, p.material, p.list, p.transform, 0, count});
+            batches.push_back({p.surface, p.material, p.list, p.transform, p.range, 0, count});
             continue;
         }
         size_t start = starts[size_t(blended ? PASSES : pass)];
         bool same = batches.size() > start && batches.back().surface == p.surface
-            && batches.back().material == p.material && !batches.back().list;
-        if (!same) batches.push_back({p.surface, p.material, nullptr, glm::mat4x3(1), placed.size(), 0});
+            && batches.back().material == p.material && !batches.back().list && !p.range.fade;
+        if (!same)
+            batches.push_back({p.surface, p.material, nullptr, glm::mat4x3(1), p.range, placed.size(), 0});
         ++batches.back().count;
-        placed.push_back({{.transform = p.transform}, {0, 0}});
+        placed.push_back({.transform = p.transform});
     }
 }
 
@@ -130,5 +133,11 @@ void Collector::finish()
     if (!places) places = gl::Buffer::make();
     gl::BindBuffer(GL_ARRAY_BUFFER, places);
     gl::BufferData(
-        GL_ARRAY_BUFFER, GLsizeiptr(placed.size() * sizeof(Placed)), placed.data(), GL_STREAM_DRAW);
+        GL_ARRAY_BUFFER, GLsizeiptr(placed.size() * sizeof(Instance)), placed.data(), GL_STREAM_DRAW);
+}
+
+void Collector::point(const DrawCall& b) const
+{
+    gl::BindBuffer(GL_ARRAY_BUFFER, b.list ? b.list->gpu->buffer : places);
+    point_instances(b.first * sizeof(Instance));
 }

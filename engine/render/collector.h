@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/render/frustum.h"
 #include "engine/render/gpu.h"
+#include "engine/render/lights.h"
 #include "engine/scene/node.h"
 #include <span>
 
@@ -10,6 +11,7 @@ struct DrawCall {
     const Material* material;
     const Instances* list;  // null: the copies stand in the frame's own buffer from `first` on
     glm::mat4x3 node;       // of a list
+    Node::Range range;
     size_t first;
     GLsizei count;
 };
@@ -27,7 +29,10 @@ public:
 
     std::span<const DrawCall> opaque(int pass) const { return of(pass); }
     std::span<const DrawCall> blended() const { return of(PASSES); }
-    GLuint buffer() const { return places; }
+    void point(const DrawCall&) const;  // the bound vertex array's instances
+
+    PointLights lights;
+    Lamps lamps;
 
     // For tests and the developer's display.
     size_t nodes = 0, uploaded = 0;
@@ -38,7 +43,7 @@ private:
         const Material* material;
         const Instances* list;
         glm::mat4x3 transform;
-        float distance;
+        Node::Range range;
         unsigned passes;  // a bit each
     };
     struct Key {
@@ -49,7 +54,7 @@ private:
 
     void walk(Node&, const Pose& parent);
     void add_mesh(Node&, const glm::mat4x3& transform);
-    void write(std::span<const Key>, int pass, bool sorted_by_depth);
+    void write(std::span<const Key>, int pass, bool blended);
     std::span<const DrawCall> of(int pass) const
     {
         return std::span(batches).subspan(
@@ -61,7 +66,7 @@ private:
     unsigned frame = 0, materials = 0, surfaces = 0;
     std::vector<Piece> pieces;
     std::vector<Key> solid, clear;
-    std::vector<Placed> placed;
+    std::vector<Instance> placed;
     std::vector<DrawCall> batches;
     std::array<size_t, PASSES + 2> starts{};
     gl::Buffer places;

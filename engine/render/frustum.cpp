@@ -1,11 +1,12 @@
 #include "engine/render/frustum.h"
+#include "base/sim_math.h"
 #include <cmath>
 #include <glm/geometric.hpp>
 #include <glm/matrix.hpp>
 
 glm::mat4 view_projection(const Camera& camera, double aspect, double n, double f, DepthRange depth)
 {
-    double t = std::tan(camera.fov * 0.00872664625997164788);
+    double t = std::tan(camera.fov * SimMath::DEG / 2);
     glm::dmat4 p(0);
     p[0][0] = 1 / (t * aspect), p[1][1] = 1 / t, p[2][3] = -1;
     if (depth.reversed)
@@ -17,7 +18,7 @@ glm::mat4 view_projection(const Camera& camera, double aspect, double n, double 
 
 Frustum frustum(const Camera& camera, double aspect)
 {
-    double t = std::tan(camera.fov * 0.00872664625997164788);
+    double t = std::tan(camera.fov * SimMath::DEG / 2);
     const glm::dmat3& b = camera.pose.basis;
     Frustum f;
     for (double side : {-1., 1.}) {

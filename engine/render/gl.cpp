@@ -29,6 +29,7 @@ namespace {
         {GL_RGBA32F, GL_RGBA, GL_FLOAT},
         {GL_R11F_G11F_B10F, GL_RGB, GL_HALF_FLOAT},
         {GL_R32F, GL_RED, GL_FLOAT},
+        {GL_RGBA32UI, GL_RGBA_INTEGER, GL_UNSIGNED_INT},
         {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT},
         {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT},
         {GL_DEPTH_COMPONENT32F, GL_DEPTH_COMPONENT, GL_FLOAT},
@@ -36,12 +37,12 @@ namespace {
 
     GLuint shader(GLenum kind, const std::string& name, std::string_view text)
     {
-        const char* head = es
-            ? "#version 300 es\n"
-              "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
-              "precision highp sampler2DArray;\nprecision highp samplerCube;\n"
-              "precision highp sampler2DShadow;\nprecision highp sampler2DArrayShadow;\n#line 1\n"
-            : "#version 330 core\n#line 1\n";
+        const char* head = es ? "#version 300 es\n"
+                                "precision highp float;\nprecision highp int;\nprecision highp sampler2D;\n"
+                                "precision highp sampler2DArray;\nprecision highp samplerCube;\n"
+                                "precision highp usampler2D;\nprecision highp sampler2DShadow;\nprecision "
+                                "highp sampler2DArrayShadow;\n#line 1\n"
+                              : "#version 330 core\n#line 1\n";
         const char* parts[] = {head, text.data()};
         GLint lengths[] = {GLint(strlen(head)), GLint(text.size())};
         GLuint id = CreateShader(kind);

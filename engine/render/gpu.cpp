@@ -73,7 +73,7 @@ void upload(GpuSurface& g, const Surface& s, GLenum usage)
         attribute(2, 4, GL_FLOAT, false, offsetof(Vertex, uv));  // both pairs
         attribute(3, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, color));
         attribute(4, 1, GL_UNSIGNED_BYTE, false, offsetof(Vertex, role));
-        for (GLuint at = 5; at <= 11; ++at) gl::VertexAttribDivisor(at, 1);
+        for (GLuint at = 5; at <= 10; ++at) gl::VertexAttribDivisor(at, 1);
         for (GLuint at = 5; at <= 10; ++at) gl::EnableVertexAttribArray(at);
     }
     gl::BindVertexArray(g.array);
@@ -147,20 +147,12 @@ size_t upload(Instances& list)
     return bytes;
 }
 
-void point_instances(size_t offset, size_t stride, bool with_lights)
+void point_instances(size_t offset)
 {
     auto attribute = [&](GLuint at, GLint n, GLenum type, bool whole, size_t o) {
-        gl::VertexAttribPointer(at, n, type, whole, GLsizei(stride), reinterpret_cast<void*>(offset + o));
+        gl::VertexAttribPointer(at, n, type, whole, sizeof(Instance), reinterpret_cast<void*>(offset + o));
     };
     for (GLuint column = 0; column < 4; ++column) attribute(5 + column, 3, GL_FLOAT, false, column * 12);
     attribute(9, 4, GL_FLOAT, false, offsetof(Instance, data));
     attribute(10, 4, GL_UNSIGNED_BYTE, true, offsetof(Instance, color));
-    if (with_lights) {
-        gl::EnableVertexAttribArray(11);
-        gl::VertexAttribIPointer(11, 2, GL_UNSIGNED_INT, GLsizei(stride),
-            reinterpret_cast<void*>(offset + offsetof(Placed, lights)));
-    } else {
-        gl::DisableVertexAttribArray(11);
-        gl::VertexAttribI4ui(11, 0, 0, 0, 0);
-    }
 }

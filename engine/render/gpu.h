@@ -28,16 +28,10 @@ struct GpuInstances {
     float scale = 0;  // of the largest
 };
 
-// One copy in the buffer that is written every frame.
-struct Placed {
-    Instance instance;
-    uint32_t lights[2];  // the numbers of its point lights, a byte each
-};
-
 // Each uploads what is new or has changed, and gives how many bytes that took.
 size_t upload(Texture&);
 size_t upload(Mesh&);
 size_t upload(Instances&);
 
 // Points the bound vertex array's instance attributes into the bound buffer.
-void point_instances(size_t offset, size_t stride, bool with_lights);
+void point_instances(size_t offset);

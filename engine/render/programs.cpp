@@ -124,9 +124,9 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     if (!program.empty()) add_declared(l.declared, text(program + ".glsl", program));
 
     gl::UseProgram(l.id);
-    for (auto [name, unit] :
-        {std::pair{"albedo_texture", ALBEDO}, {"emission_texture", EMISSION}, {"shadow_atlas", SHADOWS},
-            {"sky_map", SKY_MAP}, {"sky_ambient", SKY_AMBIENT}, {"light", ALBEDO}})
+    for (auto [name, unit] : {std::pair{"albedo_texture", ALBEDO}, {"emission_texture", EMISSION},
+             {"shadow_atlas", SHADOWS}, {"sky_map", SKY_MAP}, {"sky_ambient", SKY_AMBIENT},
+             {"light_tiles", LIGHT_TILES}, {"light", ALBEDO}})
         if (GLint at = l.id.uniform(name); at >= 0) gl::Uniform1i(at, unit);
     for (auto [name, binding] : {std::pair{"Frame", 0u}, {"PointLights", 1u}})
         if (GLuint at = gl::GetUniformBlockIndex(l.id, name); at != GL_INVALID_INDEX)
@@ -134,7 +134,8 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     l.node = l.id.uniform("node"), l.projection = l.id.uniform("projection");
     l.vertex_color = l.id.uniform("vertex_color"), l.albedo = l.id.uniform("albedo");
     l.finish = l.id.uniform("finish"), l.emission = l.id.uniform("emission");
-    l.threshold = l.id.uniform("threshold"), l.has_fog = l.id.uniform("has_fog");
+    l.threshold = l.id.uniform("threshold"), l.has_fog = l.id.uniform("has_fog"),
+    l.fade = l.id.uniform("fade");
 
     GLint count = 0, unit = OWN;
     gl::GetProgramiv(l.id, GL_ACTIVE_UNIFORMS, &count);
@@ -154,16 +155,17 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     return l;
 }
 
-const Linked& Programs::mesh(const Material& m, Pass pass)
+const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
 {
     bool cut = m.blend == Material::Blend::cut;
-    int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4;
+    int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4 | fades << 6;
     auto& found = by_material[{m.program.get(), way}];
     if (found.linked && (!m.program || found.name == m.program->name)) return *found.linked;
 
     std::string program = m.program ? m.program->name : "",
                 head = "#define SHADOWS " + std::to_string(cascades) + "\n";
     if (cut) head += "#define CUT\n";
+    if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
     if (m.two_sided) head += "#define TWO_SIDED\n";
     if (m.facing != Material::Facing::none) head += "#define FACING " + std::to_string(int(m.facing)) + "\n";
@@ -181,6 +183,12 @@ const Linked& Programs::mesh(const Material& m, Pass pass)
 const Linked& Programs::screen(const std::string& file, const std::string& program)
 {
     return link(file + ":" + program, "engine/screen_vertex.glsl", "engine/" + file + ".glsl", "", program);
+}
+
+const Linked& Programs::pair(const std::string& vertex, const std::string& fragment)
+{
+    return link(
+        vertex + "+" + fragment, "engine/" + vertex + ".glsl", "engine/" + fragment + ".glsl", "", "");
 }
 
 void Programs::apply(const Linked& l, const Parameters* own, const Parameters* shared)

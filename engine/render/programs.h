@@ -7,12 +7,12 @@
 #include <set>
 
 // Texture units that every program shares; its own textures take those from OWN on.
-enum Unit : GLint { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, OWN };
+enum Unit : GLint { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, LIGHT_TILES, OWN };
 
 // A compiled program and where its values go.
 struct Linked {
     gl::Program id;
-    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog;
+    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog, fade;
 
     struct Uniform {
         std::string name;
@@ -32,8 +32,10 @@ public:
 
     explicit Programs(std::filesystem::path shaders, int cascades);
 
-    const Linked& mesh(const Material&, Pass);
+    const Linked& mesh(const Material&, Pass, bool fades = false);
     const Linked& screen(const std::string& file, const std::string& program = {});  // over the whole picture
+
+    const Linked& pair(const std::string& vertex, const std::string& fragment);
 
     void set_cascades(int);
 
@@ -55,6 +57,6 @@ private:
         std::string name;
         const Linked* linked = nullptr;
     };
-    std::map<std::pair<const struct Program*, int>, Found> by_material;
+    std::map<std::pair<const ::Program*, int>, Found> by_material;
     std::set<std::string> complained;
 };

@@ -1,4 +1,5 @@
 #include "engine/render/renderer.h"
+#include "base/sim_math.h"
 #include <cmath>
 #include <cstring>
 #include <glm/geometric.hpp>
@@ -38,13 +39,10 @@ Renderer::Renderer(const std::filesystem::path& data)
     : programs(data / "shaders", 4)
     , depth{gl::ClipControl != nullptr}
     , frame(gl::Buffer::make())
-    , lamps(gl::Buffer::make())
     , none(gl::VertexArray::make())
     , white(one_pixel(255))
     , black(one_pixel(0))
 {
-    gl::BindBuffer(GL_UNIFORM_BUFFER, lamps);
-    gl::BufferData(GL_UNIFORM_BUFFER, 33 * 3 * 16, nullptr, GL_DYNAMIC_DRAW);
 }
 
 void Renderer::prepare(View& v)
@@ -88,8 +86,8 @@ void Renderer::write_frame(const Scene& scene, const View& v)
         = view_projection(v.camera, double(v.size.x) / v.size.y, v.camera.near, v.camera.far, depth);
     for (size_t i = 0; i < 4; ++i)
         f.shadow_matrix[i] = shadows.atlas[i], f.shadow_far[int(i)] = shadows.far[i];
-    f.eye = {glm::vec3(v.camera.pose.position), std::tan(v.camera.fov * 0.00872664625997164788)};
-    f.forward = {glm::vec3(-v.camera.pose.basis[2]), 0};
+    f.eye = {glm::vec3(v.camera.pose.position), std::tan(v.camera.fov * SimMath::DEG / 2)};
+    f.forward = {glm::vec3(-v.camera.pose.basis[2]), float(v.size.x) / float(v.size.y)};
     f.sun_direction = toward(e.sun), f.sun_light = light(e.sun.color, e.sun.energy);
     f.sun_direction.w = shadows.cascades > 0;
     f.moon_direction = toward(e.moon), f.moon_light = light(e.moon.color, e.moon.energy);
@@ -103,7 +101,6 @@ void Renderer::write_frame(const Scene& scene, const View& v)
     gl::BindBuffer(GL_UNIFORM_BUFFER, frame);
     gl::BufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
     gl::BindBufferBase(GL_UNIFORM_BUFFER, 0, frame);
-    gl::BindBufferBase(GL_UNIFORM_BUFFER, 1, lamps);
 }
 
 void Renderer::draw(Scene& scene, View& v)
@@ -123,6 +120,7 @@ void Renderer::draw(Scene& scene, View& v)
     collector.finish();
     counts.nodes = collector.nodes, counts.uploaded = collector.uploaded;
     write_frame(scene, v);
+    collector.lights.finish(v.camera, aspect);
 
     gl::Disable(GL_BLEND);
     gl::Disable(GL_DEPTH_TEST);
@@ -144,6 +142,7 @@ void Renderer::draw(Scene& scene, View& v)
     }
 
     shadows.bind();
+    collector.lights.bind();
     sky.bind();
     gl::BindFramebuffer(GL_FRAMEBUFFER, v.targets.samples ? v.targets.drawn : v.targets.resolved);
     gl::Viewport(0, 0, v.targets.size.x, v.targets.size.y);
@@ -162,6 +161,7 @@ void Renderer::draw(Scene& scene, View& v)
             sky.draw_behind(programs, scene.environment, v.camera, aspect);
         }
         draw(collector.blended(), projection, Programs::COLOR);
+        counts.draws += collector.lamps.draw(programs, projection);
         gl::DepthMask(true);
     };
     slice(v.camera.near, v.camera.far, true);
@@ -209,7 +209,7 @@ void Renderer::draw(std::span<const DrawCall> batches, const glm::mat4& projecti
     const Material* set = nullptr;
     for (const DrawCall& b : batches) {
         if (pass == Programs::SHADOW && b.material->unlit) continue;  // what shines throws none
-        const Linked& l = programs.mesh(*b.material, pass);
+        const Linked& l = programs.mesh(*b.material, pass, b.range.fade > 0);
         if (&l != used) {
             gl::UseProgram(l.id);
             gl::UniformMatrix4fv(l.projection, 1, false, &projection[0][0]);
@@ -223,13 +223,8 @@ void Renderer::draw(std::span<const DrawCall> batches, const glm::mat4& projecti
         glm::mat4 node(b.node);
         gl::UniformMatrix4fv(l.node, 1, false, &node[0][0]);
         gl::BindVertexArray(b.surface->array);
-        if (b.list) {
-            gl::BindBuffer(GL_ARRAY_BUFFER, b.list->gpu->buffer);
-            point_instances(0, sizeof(Instance), false);
-        } else {
-            gl::BindBuffer(GL_ARRAY_BUFFER, collector.buffer());
-            point_instances(b.first * sizeof(Placed), sizeof(Placed), true);
-        }
+        gl::Uniform2f(l.fade, b.range.end, b.range.fade);
+        collector.point(b);
         gl::DrawElementsInstanced(GL_TRIANGLES, b.surface->count, GL_UNSIGNED_INT, nullptr, b.count);
         ++counts.draws;
         counts.triangles += size_t(b.surface->count / 3) * size_t(b.count);

@@ -40,7 +40,7 @@ private:
     Collector collector;
     Shadows shadows;
     Sky sky;
-    gl::Buffer frame, lamps;
+    gl::Buffer frame;
     gl::VertexArray none;
     gl::Texture white, black;
 };

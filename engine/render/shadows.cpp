@@ -1,4 +1,5 @@
 #include "engine/render/shadows.h"
+#include "base/sim_math.h"
 #include "engine/render/programs.h"
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -11,7 +12,7 @@ constexpr double BEHIND = 400;  // m toward the sun from which something may sti
 // The sphere around a slice of the view; it keeps its size while the camera turns, so shadows don't crawl.
 std::pair<glm::dvec3, double> around(const Camera& c, double aspect, double near, double far)
 {
-    double t = std::tan(c.fov * 0.00872664625997164788), k = t * t * (1 + aspect * aspect);
+    double t = std::tan(c.fov * SimMath::DEG / 2), k = t * t * (1 + aspect * aspect);
     double middle = std::min(0.5 * (near + far) * (1 + k), far);
     return {-c.pose.basis[2] * middle, std::sqrt((far - middle) * (far - middle) + k * far * far)};
 }

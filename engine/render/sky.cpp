@@ -1,4 +1,5 @@
 #include "engine/render/sky.h"
+#include "base/sim_math.h"
 #include <cmath>
 
 namespace {
@@ -46,7 +47,7 @@ void Sky::draw(
     if (!m) {
         if (!plain) {
             plain = std::make_shared<Material>();
-            plain->program = std::make_shared<struct Program>("clear_sky");
+            plain->program = std::make_shared<Program>("clear_sky");
             plain->parameters = {{"zenith", Color{0.25f, 0.45f, 0.75f}},
                 {"horizon", Color{0.75f, 0.84f, 0.9f}}, {"ground", Color{0.3f, 0.4f, 0.45f}}};
         }
@@ -63,7 +64,7 @@ void Sky::draw(
 void Sky::draw_behind(Programs& programs, const Environment& env, const Camera& camera, double aspect)
 {
     glm::dmat3 b = camera.pose.basis;
-    double t = std::tan(camera.fov * 0.00872664625997164788);
+    double t = std::tan(camera.fov * SimMath::DEG / 2);
     glm::dvec3 right = b[0] * (t * aspect), up = b[1] * t;
     draw(programs, env, glm::vec3(-b[2] - right - up), glm::vec3(right * 2.0), glm::vec3(up * 2.0), false);
 }

@@ -73,6 +73,7 @@ std::unique_ptr<Node> Node::copy() const
     n->pose = pose, n->visible = visible, n->free = free, n->casts_shadow = casts_shadow;
     n->mesh = mesh, n->instances = instances, n->material = material, n->overrides = overrides,
     n->range = range;
+    n->lamps = lamps, n->lights = lights;
     for (auto& c : children_) n->add(c->copy());
     return n;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/instances.h"
+#include "engine/scene/lights.h"
 #include <string>
 #include <string_view>
 
@@ -9,11 +10,10 @@
 //     Node& hull = ship.add("Hull", mesh(std::move(data)));
 //     hull.range = {.end = 1500};
 struct Node {
-    // Vanishes beyond `end` x 1.08 and returns within `end` x 0.92, measured to the nearest point of its
-    // bounds.
+    // Vanishes beyond `end` x 1.08 and returns within `end` x 0.92, measured to the nearest point of its bounds.
     struct Range {
-        float end = 0;  // m, 0: always drawn
-        bool fades = false;
+        float end = 0;   // m, 0: always drawn
+        float fade = 0;  // m before `end` over which each instance dissolves by itself
     };
 
     std::string name;
@@ -28,6 +28,8 @@ struct Node {
     std::vector<MaterialPtr>
         overrides;  // a surface each, instead of all others; null entries override nothing
     Range range;
+    std::vector<Lamp> lamps;
+    std::vector<PointLight> lights;
 
     Node() = default;
     explicit Node(std::string name_)
@@ -47,7 +49,7 @@ struct Node {
     Pose world() const;                  // for one node now and then; the renderer goes down the tree
     bool shown() const;                  // visible, and so is everything above it
     Box bounds() const;                  // of its own and all below, in its own frame
-    std::unique_ptr<Node> copy() const;  // shares meshes, materials and instances
+    std::unique_ptr<Node> copy() const;  // shares meshes, materials and instances; has lamps of its own
 
     bool in_range = true;  // the renderer's
 

@@ -5,7 +5,7 @@ layout(std140) uniform Frame
     mat4 shadow_matrix[4];   // from a position to its place in the shadow atlas
     vec4 shadow_far;         // m along the view at which each cascade ends; 0: none
     vec4 eye;                // its place in the world; w: half the picture's height at 1 m
-    vec4 forward;            // where the camera looks
+    vec4 forward;            // where the camera looks; w: the picture's width / height
     vec4 sun_direction;      // toward the light; w: 1 when it casts shadows
     vec4 sun_light;          // linear; a white wall that faces it becomes this bright
     vec4 moon_direction;
@@ -14,7 +14,7 @@ layout(std140) uniform Frame
     vec4 flash_light;
     vec4 ambient;            // rgb: a colour for all directions; w: the share of the sky's light
     vec4 fog;                // rgb: its light; w: density per metre
-    vec4 fog_share;          // x: on the sky; y: takes the sky's colour in the view's direction
+    vec4 fog_share;          // x: on the sky; y: takes the sky's colour in the view's direction; z: the sky map's last level
     vec4 clock;              // s of the program, s of the simulation, height of the picture in pixels, exposure
     vec4 tarne_sky_dyn;      // the drift of the clouds: x, z; the camera's height; s
     mat4 tarne_sky_m;        // scene axes to J2000

@@ -3,6 +3,8 @@ uniform highp sampler2DShadow shadow_atlas;
 uniform samplerCube sky_map;      // the sky and its blurred copies
 uniform samplerCube sky_ambient;  // what all of it sheds on a wall
 
+// The picture has 32 x 18 tiles; each holds the numbers of up to 16 lights, a byte each.
+uniform highp usampler2D light_tiles;
 layout(std140) uniform PointLights
 {
     vec4 lamp_place[33];  // relative to the eye; w: range, m
@@ -30,7 +32,9 @@ struct Surface {
 // The sky's light from a direction, as a surface of this roughness mirrors it.
 vec3 sky_light(vec3 direction, float roughness)
 {
-    return textureLod(sky_map, direction, roughness * 6.0).rgb * ambient.w + ambient.rgb;
+    // What a rough surface mirrors is nearly what falls on it from all that side, and that is smoother.
+    vec3 blurred = textureLod(sky_map, direction, roughness * fog_share.z).rgb;
+    return mix(blurred, texture(sky_ambient, direction).rgb, smoothstep(0.35, 0.8, roughness)) * ambient.w + ambient.rgb;
 }
 
 float sunlit(vec3 position, vec3 normal)
@@ -66,7 +70,7 @@ vec3 shade(Surface s, vec3 f0, vec3 l, vec3 light, float highlight)
     return light * nl * (s.albedo * (1.0 - s.metallic) + min(mirror, 400.0) * fresnel);
 }
 
-vec3 lit(Surface s, uvec2 lights)
+vec3 lit(Surface s)
 {
     vec3 f0 = mix(vec3(0.08 * s.specular), s.albedo, s.metallic);
     vec3 sum = s.emission;
@@ -85,8 +89,9 @@ vec3 lit(Surface s, uvec2 lights)
     if (moon_light.w > 0.0) sum += shade(s, f0, moon_direction.xyz, moon_light.rgb, 1.0);
     if (flash_light.w > 0.0) sum += shade(s, f0, flash_direction.xyz, flash_light.rgb, 1.0);
 
-    for (int i = 0; i < 8; ++i) {
-        uint n = (i < 4 ? lights.x >> uint(8 * i) : lights.y >> uint(8 * i - 32)) & 255u;
+    uvec4 near_lights = texelFetch(light_tiles, ivec2(gl_FragCoord.xy / (clock.z * vec2(forward.w, 1.0)) * vec2(32.0, 18.0)), 0);
+    for (int i = 0; i < 16; ++i) {
+        uint n = near_lights[i >> 2] >> uint(8 * (i & 3)) & 255u;
         if (n == 0u) break;
         vec3 to = lamp_place[n].xyz - s.position;
         float d = length(to), q = d / lamp_place[n].w;

@@ -11,7 +11,6 @@ in vec3 v_local_normal;
 in float v_role;
 flat in vec4 v_data;
 flat in vec3 v_size;
-flat in uvec2 v_lights;
 
 uniform sampler2D albedo_texture;
 uniform sampler2D emission_texture;
@@ -28,8 +27,25 @@ out vec4 result;
 #include PROGRAM
 #endif
 
+#ifdef FADES
+uniform vec2 fade;  // m at which an instance is gone, and over which it dissolves
+flat in float v_distance;
+
+// In a fixed pattern of pixels, so that nothing need be blended.
+bool dissolved()
+{
+    float left = (fade.x - v_distance) / fade.y;
+    uvec2 p = uvec2(gl_FragCoord.xy);
+    uint n = ((p.x ^ p.y) & 1u) << 3u | (p.y & 1u) << 2u | ((p.x ^ p.y) & 2u) | (p.y & 2u) >> 1u;
+    return left < (float(n) + 0.5) / 16.0;
+}
+#endif
+
 void main()
 {
+#ifdef FADES
+    if (dissolved()) discard;
+#endif
     vec4 base = albedo * v_color * texture(albedo_texture, v_uv.xy);
     Surface s;
     s.albedo = base.rgb;
@@ -61,7 +77,7 @@ void main()
 #if defined(UNLIT) || defined(OWN_LIGHT)
     vec3 color = s.albedo + s.emission;
 #else
-    vec3 color = lit(s, v_lights);
+    vec3 color = lit(s);
 #endif
     if (has_fog > 0.0) color = fogged(color, v_position);
     result = vec4(color, s.alpha);

@@ -12,7 +12,6 @@ layout(location = 7) in vec3 in_z;
 layout(location = 8) in vec3 in_place;
 layout(location = 9) in vec4 in_data;
 layout(location = 10) in vec4 in_tint;
-layout(location = 11) in uvec2 in_lights;
 
 uniform mat4 node;         // of a list of instances, relative to the eye
 uniform mat4 projection;   // of this pass: the eye's or a shadow's
@@ -27,7 +26,9 @@ out vec3 v_local_normal;
 out float v_role;
 flat out vec4 v_data;
 flat out vec3 v_size;
-flat out uvec2 v_lights;
+#ifdef FADES
+flat out float v_distance;
+#endif
 
 struct Vertex {
     vec3 position, normal;  // in the mesh
@@ -75,7 +76,9 @@ void main()
     v_role = v.role;
     v_data = v.data;
     v_size = sqrt(scale);
-    v_lights = in_lights;
+#ifdef FADES
+    v_distance = length(model[3]);
+#endif
     vec3 p = v_position;
     p.y -= earth_drop(p.xz);
     gl_Position = projection * vec4(p, 1.0);

@@ -1,4 +1,5 @@
 // Everything the renderer can do with a surface, in one place, by day, dusk and night.
+#include "base/sim_math.h"
 #include "engine/scene/shapes.h"
 #include "pages.h"
 
@@ -18,14 +19,25 @@ MaterialPtr material(Color albedo, float roughness = 0.8f, float metallic = 0)
     return m;
 }
 
-// From rough to polished, painted above and bare metal below.
+TexturePtr texture(int size, auto pixel)
+{
+    Image i(size, size, 4);
+    for (int y = 0; y < size; ++y)
+        for (int x = 0; x < size; ++x) {
+            uint32_t c = pixel(x, y);
+            for (int k = 0; k < 4; ++k) i.at(x, y)[k] = uint8_t(c >> 8 * k);
+        }
+    return std::make_shared<Texture>(std::move(i));
+}
+
+// From rough to polished: paint below, bare metal above.
 void balls(Node& stage)
 {
     MeshPtr ball = body(add_ball, glm::vec3(0), 0.5f, 40);
     for (int row = 0; row < 2; ++row)
         for (int i = 0; i < 7; ++i) {
             Node& n = stage.add("Ball", ball);
-            n.pose.position = {i * 1.2 - 7, 0.5 + row * 1.15, -row * 0.6};
+            n.pose.position = {i * 1.2 - 9, 0.5 + row * 1.15, -row * 0.6};
             n.material = material(row ? hex(0xc8b070) : hex(0xa03028), 1 - float(i) / 6.2f, float(row));
         }
 }
@@ -33,35 +45,138 @@ void balls(Node& stage)
 // 2,000 containers in one draw, each with a colour and a value of its own.
 void yard(Node& stage)
 {
-    MeshPtr box = body(add_box, glm::vec3(0, 0.5f, 0), glm::vec3(1));
     auto list = std::make_shared<Instances>();
     constexpr uint32_t paints[] = {0x8c2119, 0x1a386b, 0xb8b9ba, 0x295c3d, 0xc76b1a, 0x4d5259};
     for (int i = 0; i < 2000; ++i) {
-        int bay = i / 40, row = i / 5 % 8, tier = i % 5;
-        if (tier > (bay * 7 + row * 3) % 5) tier = -10;  // lower stacks: the rest lie below the ground
+        int stack = i / 5, row = stack % 8, bay = stack / 8 % 10, line = stack / 80, tier = i % 5;
+        if (tier > (bay * 7 + row * 3 + line) % 5) tier = -10;  // lower stacks: the rest lie below the ground
         Instance one;
         one.transform = {{2.44f, 0, 0}, {0, 2.6f, 0}, {0, 0, 12.2f},
-            {float(row) * 2.6f + float(bay % 10) * 26 - 128, float(tier) * 2.6f, -60 - float(bay / 10) * 14}};
-        one.color = rgba8(hex(paints[(i * 7 + bay) % 6]));
+            {float(row) * 2.6f + float(bay) * 26 + 6, float(tier) * 2.6f, -60 - float(line) * 14}};
+        one.color = rgba8(hex(paints[(i * 7 + stack) % 6]));
+        one.data = {float(i % 8) / 8, 0, 0, 0};
         list->list.push_back(one);
     }
-    Node& n = stage.add("Yard", box);
+    Node& n = stage.add("Yard", body(add_box, glm::vec3(0, 0.5f, 0), glm::vec3(1)));
     n.instances = list;
     n.material = material(WHITE, 0.65f, 0.1f);
+    n.material->program = std::make_shared<Program>("gallery_container");
 }
+
+// A coloured vertex a corner, a grating that is cut out, glass seen from both sides, a console that glows.
+void panels(Node& stage, const float& glow)
+{
+    auto stand = [&](const char* name, double x, MaterialPtr m) -> Node& {
+        Node& n = stage.add(name, body(add_card, 1.6f, 1.8f));
+        n.pose = {turn_y(-0.25), {x, 1, 0}};
+        n.material = std::move(m);
+        return n;
+    };
+    MeshData corners;
+    add_card(corners.surface(), 1.6f, 1.8f);
+    constexpr uint32_t colors[] = {0xe0402f, 0xf0c020, 0x2060c0, 0x30a050};
+    for (size_t i = 0; i < 4; ++i) corners.surfaces[0].vertices[i].color = rgba8(hex(colors[i]));
+    stand("Corners", 0.6, material(WHITE)).mesh = mesh(std::move(corners));
+
+    auto grating = material(hex(0xd8b030), 0.6f);
+    grating->texture
+        = texture(64, [](int x, int y) { return x % 16 < 3 || y % 16 < 3 ? 0xffffffff : 0x00ffffff; });
+    grating->blend = Material::Blend::cut, grating->two_sided = true;
+    stand("Grating", 2.6, grating);
+
+    auto glass = material(Color{0.35f, 0.6f, 0.65f, 0.35f}, 0.05f);
+    glass->blend = Material::Blend::alpha, glass->two_sided = true;
+    stand("Glass", 4.6, glass).casts_shadow = false;
+
+    auto console = material(hex(0x202428), 0.5f);
+    console->emission_texture = texture(64, [](int x, int y) {
+        bool key = x % 16 > 3 && y % 16 > 9;
+        return key ? (x / 16 + y / 16) % 3 ? 0xff60e080u : 0xff3050ffu : 0xff000000u;
+    });
+    console->glow = &glow;
+    stand("Console", 6.6, console);
+}
+
+// Posts at 0.5, 1, 2 and 5 nm: in fog of 2 nm the third is all but gone.
+void posts(Node& stage)
+{
+    MeshPtr post = body(add_box, glm::vec3(0, 0.5f, 0), glm::vec3(1));
+    int i = 0;
+    for (double nm : {0.5, 1., 2., 5.}) {
+        Node& n = stage.add("Post", post);
+        double high = 90 * nm;
+        n.pose.position = {-nm * SimMath::NM * (0.1 + 0.22 * i++), 0, -nm * SimMath::NM};
+        n.pose.basis = glm::dmat3(high * 0.2, 0, 0, 0, high, 0, 0, 0, high * 0.2);
+        n.material = material(hex(0x9c3020));
+    }
+}
+
+void lights(Node& stage)
+{
+    Node& n = stage.add("Lights");
+    for (int i = 0; i < 12; ++i) {
+        glm::vec3 at(float(i) * 2.6f - 12, 2.8f, 1.5f - float(i % 3) * 2);
+        Color c = i % 3 == 0 ? hex(0xffd090) : i % 3 == 1 ? hex(0x80b0ff) : hex(0xff6040);
+        n.lights.push_back({.position = at, .color = c, .energy = 1.2f, .range = 6, .falloff = 1.2f});
+        n.lamps.push_back({.position = at, .color = linear(c) * 1.5f});
+        n.lamps.push_back({.position = at, .color = linear(c), .opacity = 0.2f, .size = 0.03f, .halo = true});
+    }
+    for (int i = 0; i < 10; ++i)
+        n.lights.push_back({.position = {float(i) * 26 + 10, 16, -52},
+            .color = hex(0xffd8a0),
+            .energy = 12,
+            .range = 40,
+            .falloff = 1});
+}
+
+struct Hour {
+    const char* name;
+    DirectLight sun, moon;
+    Color zenith, horizon, ground;
+    float exposure, glow;
+    bool lights;
+};
+
+// clang-format off
+const Hour hours[] = {
+    {"day",   {{0.5, 0.62, 0.6}, hex(0xfff4e4), 1.6f, true}, {}, hex(0x4a74b8), hex(0xc0d4e4), hex(0x50606a), 1.12f, 0.2f, false},
+    {"dusk",  {{-0.9, 0.06, -0.4}, hex(0xff9a58), 0.35f, true}, {}, hex(0x28406c), hex(0xd09878), hex(0x283038), 2.2f, 0.5f, true},
+    {"night", {}, {{0.4, 0.5, 0.6}, hex(0x9eb8f2), 0.03f}, hex(0x060a14), hex(0x0c1420), hex(0x04060a), 1.6f, 0.6f, true},
+};
+// clang-format on
 
 }
 
 void page_stage(Gallery& gallery)
 {
     Scene scene;
+    float glow = 1;
     Node& stage = scene.root;
-    stage.add("Ground", body(add_plane, 3000.f, 3000.f, 30)).material = material(hex(0x787a76), 0.9f);
+    stage.add("Ground", body(add_plane, 20000.f, 20000.f, 60)).material = material(hex(0x787a76), 0.9f);
     balls(stage);
     yard(stage);
+    panels(stage, glow);
+    posts(stage);
+    lights(stage);
 
+    Environment& e = scene.environment;
+    e.sky = std::make_shared<Material>();
+    e.sky->program = std::make_shared<Program>("clear_sky");
     Camera camera;
-    camera.pose.position = {0, 3.2, 11};
-    camera.pose.basis = look(camera.pose.position, {0, 1.6, 0});
-    gallery.show({.name = "stage-day", .scene = &scene, .camera = camera});
+    camera.pose.position = {0, 3.2, 10};
+    camera.pose.basis = look(camera.pose.position, {0, 2.2, 0});
+    auto show = [&](const std::string& name) {
+        gallery.show({.name = "stage-" + name, .scene = &scene, .camera = camera, .frames = 7});
+    };
+    for (const Hour& h : hours) {
+        e.sun = h.sun, e.moon = h.moon, e.exposure = h.exposure, glow = h.glow;
+        e.sky->parameters = {{"zenith", h.zenith}, {"horizon", h.horizon}, {"ground", h.ground}};
+        ++e.sky_version;
+        e.fog = {.color = h.horizon, .density = 0.00004f, .sky_share = 0.1f, .aerial_share = 0.5f};
+        stage.find("Lights")->visible = h.lights;
+        show(h.name);
+        if (h.lights) continue;
+        e.fog = {.color = hex(0xb4bcc0), .density = float(3.9 / (2 * SimMath::NM)), .sky_share = 1};
+        show("fog");
+    }
 }
