@@ -31,7 +31,7 @@ void Arpa::scan(const Contacts& contacts)
         dvec2 rel = c.pos - own_pos;
         double r = length(rel);
         bool seen = detectable(c.length_m, r, c.pos, ang_diff(wind_from, course_of(rel)));
-        if (auto* tr = find(c.id)) {
+        if (auto* tr = track(c.id)) {
             if (seen) plot(*tr, c.pos);
         } else if (seen && auto_acq && r <= auto_acq_nm && !c.anchored && tracks.size() < MAX_TRACKS)
             plot(create(c), c.pos);
@@ -115,7 +115,7 @@ void Arpa::coast(ArpaTrack& tr) const
     tr.t_est = t_now;
 }
 
-ArpaTrack* Arpa::find(const std::string& id)
+ArpaTrack* Arpa::track(const std::string& id)
 {
     auto at = std::find_if(tracks.begin(), tracks.end(), [&](auto& tr) { return tr.id == id; });
     return at == tracks.end() ? nullptr : &*at;
@@ -123,7 +123,7 @@ ArpaTrack* Arpa::find(const std::string& id)
 
 const ArpaTrack* Arpa::find(const std::string& id) const
 {
-    return const_cast<Arpa*>(this)->find(id);
+    return const_cast<Arpa*>(this)->track(id);
 }
 
 ArpaTrack& Arpa::create(const Contact& c)

@@ -208,7 +208,7 @@ struct Arpa {
 private:
     double next_scan = 0;  // s
 
-    ArpaTrack* find(const std::string& id);
+    ArpaTrack* track(const std::string& id);
     ArpaTrack& create(const Contact&);
     void scan(const Contacts&);
     void plot(ArpaTrack&, dvec2 at);

@@ -23,6 +23,9 @@ struct HelmOrder {
     bool operator==(const HelmOrder&) const = default;
 };
 
+inline constexpr Words<HelmOrder::Kind, 7> HELM_ORDER{
+    {"wheel", "midships", "ease", "steady", "steady_as", "steer", "engine"}};
+
 constexpr double HARD = 35;  // degrees of rudder, hard over
 
 // The words of an order on the bridge

@@ -123,11 +123,12 @@ static bool visible(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_n
     return distance(c.pos, own_pos) <= Lookout::sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
 }
 
-std::vector<std::string> Lookout::in_sight(dvec2 own_pos, const Contacts& ships, TimeOfDay tod, double vis_nm)
+std::vector<std::string> Lookout::in_sight(
+    dvec2 own_pos, double own_hdg, const Contacts& ships, TimeOfDay tod, double vis_nm)
 {
     std::vector<std::string> seen;
     for (auto& c : ships)
-        if (visible(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
+        if (watches(c, own_pos, own_hdg) && visible(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
     return seen;
 }
 
@@ -150,7 +151,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
     for (auto& c : ships) {
         auto known = reported.find(c.id);
         if (known != reported.end() && known->second == Known::by_sight) continue;
-        if (visible(c, own_pos, tod, vis_nm))
+        if (watches(c, own_pos, own_hdg) && visible(c, own_pos, tod, vis_nm))
             return about(c, tod == TimeOfDay::night ? Kind::light : Kind::vessel, Known::by_sight, c.status);
     }
     for (auto& s : sounds) {
@@ -165,7 +166,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
     return {};
 }
 
-bool watched(const Contact& c, dvec2 own_pos, double own_hdg)
+bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
 {
     if (c.barge() || c.berthed || c.status == NavStatus::moored) return false;
     if (!c.anchored) return true;

@@ -35,7 +35,10 @@ struct Lookout {
     static double horizon_nm(double height_m);
     static double sight_range_nm(double L, TimeOfDay, double vis_nm, double aspect = 0,
         NavStatus = NavStatus::underway, double eye = EYE_M);
-    static std::vector<std::string> in_sight(dvec2 own_pos, const Contacts&, TimeOfDay, double vis_nm);
+    // Whom he watches: ships that move, and those at anchor near ahead
+    static bool watches(const Contact&, dvec2 own_pos, double own_hdg);
+    static std::vector<std::string> in_sight(
+        dvec2 own_pos, double own_hdg, const Contacts&, TimeOfDay, double vis_nm);
 
     // Relative bearings in a seaman's words
     static int points(double rel);                 // 0 ahead to 16 astern, on either side
@@ -43,6 +46,3 @@ struct Lookout {
     static std::string points_phrase(double rel);  // "two points on the starboard bow"
     static std::string sound_words(double rel);    // "on the starboard bow"
 };
-
-// Whom the bridge watches: ships that move, and those at anchor near ahead.
-bool watched(const Contact&, dvec2 own_pos, double own_hdg);

@@ -1,4 +1,5 @@
 #pragma once
+#include "sim/helm_orders.h"
 #include "sim/moorings.h"
 #include "sim/ship_engine.h"
 #include "sim/trials.h"
@@ -23,7 +24,21 @@ struct WinchOrder { std::optional<Station> station; Winch winch; };  // no stati
 struct AnchorOrder { int side = 0; double shackles = 0; };  // 1 starboard, -1 port, 0 weather side; 0: the usual
 struct HeaveAnchor {};
 
+struct SayOrder { HelmOrder order; };       // to the helmsman
+struct SoundOrder { std::string signal; };  // a macro's key, or a code of s and p
+struct HoldWhistle { double seconds; };     // infinite while the key is down, 0 when it is let go
+struct FogSignalOrder { bool on; };         // the automatic one
+
+struct AcquireOrder { std::string id; };    // on the radar
+struct DropOrder { std::string id; };
+struct AcknowledgeOrder {};
+struct AutoAcquireOrder { bool on; };
+struct TrialManoeuvre { bool on; double course = 0, kn = 0, delay_min = 0; };
+struct BearingOrder { std::string id; bool range; };  // range: measured as well
+
 using Order = std::variant<
     TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
-    TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor>;
+    TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor,
+    SayOrder, SoundOrder, HoldWhistle, FogSignalOrder,
+    AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder>;
 // clang-format on

@@ -59,7 +59,6 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
     dvec2 bow = vec_from_course(own.hdg, 1);
     double nearest = std::numeric_limits<double>::infinity();  // closing vessels alone
     bool ahead = false;
-    std::map<std::string, double> closing;
     for (size_t i = 0; i < std::min(tg.size(), s.others.size()); i++) {
         auto& v = tg[i];
         auto& c = s.others[i];
@@ -72,7 +71,6 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
         }
         v.past = tcpa < 0 && t - v.t_min >= PAST_S;
         if (tcpa > 0) {
-            if (!first_action) closing[c.id] = range;
             nearest = std::min(nearest, range);
             ahead |= dot(rel, bow) > 0;
         }
@@ -89,7 +87,12 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
     if (!first_action && (std::abs(dev) > ACTION_DEG || speed_changes > 0)) {
         bool acted = std::all_of(
             tg.begin(), tg.end(), [](auto& v) { return v.role != TrafficRole::giveway || v.acted_t >= 0; });
-        first_action = {t, std::abs(dev) > ACTION_DEG, nearest, std::move(closing), acted};
+        first_action = {t, std::abs(dev) > ACTION_DEG, nearest, {}, acted};
+        for (size_t i = 0; i < std::min(tg.size(), s.others.size()); i++) {
+            auto& c = s.others[i];
+            if (cpa_between(own.pos, own.vel, c.pos, c.vel).tcpa > 0)
+                first_action->ranges[c.id] = distance(c.pos, own.pos);
+        }
     }
     if (!first_turn && std::abs(dev) > TURN_DEG) first_turn = {t, dev > 0 ? 1 : -1, nearest, ahead};
     if (nuc_t < 0 && ColregTypes::rank18(own.status) >= 4 && !complete()) nuc_t = t;

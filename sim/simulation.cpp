@@ -1,5 +1,10 @@
 #include "sim/simulation.h"
+#include "sim/at_anchor.h"
+#include "sim/port_waters.h"
 #include "sim/ship_motion.h"
+#include "sim/traffic.h"
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
 
 Simulation::Simulation(Vessel own)
 {
@@ -21,16 +26,19 @@ struct CarryOut {
     Simulation& sim;
     std::string& refused;
     Vessel& own = sim.own();
+    BridgeWatch& watch = sim.watch;
 
     void operator()(const TelegraphOrder& o) const { own.telegraph = o.to; }
     void operator()(const CancelProgramme&) const { own.engine.cancel_programme(own.telegraph); }
     void operator()(const RudderOrder& o) const
     {
+        watch.helmsman.take_helm();
         own.helm_mode = HelmMode::hand;
         own.ordered_rudder = o.degrees;
     }
     void operator()(const CourseOrder& o) const
     {
+        watch.helmsman.take_helm();
         own.helm_mode = HelmMode::autopilot;
         own.ordered_course = SimMath::norm360(o.degrees);
     }
@@ -70,6 +78,51 @@ struct CarryOut {
         sim.gear.let_go_anchor(own, sim.env(), o.shackles, o.side);
     }
     void operator()(const HeaveAnchor&) const { sim.gear.anchor.heave_up(); }
+
+    void operator()(const SayOrder& o) const
+    {
+        if (!watch.helmsman.give(o.order, own, sim.time()))
+            refused = "The helmsman has no more rudder on than that.";
+        watch.collect();
+    }
+    void operator()(const SoundOrder& o) const { watch.whistle.sound(o.signal, sim.time()); }
+    void operator()(const HoldWhistle& o) const { watch.hold_until = sim.time() + o.seconds; }
+    void operator()(const FogSignalOrder& o) const { watch.fog_auto = o.on; }
+    void operator()(const AcquireOrder& o) const
+    {
+        auto* ship = known(o.id);
+        if (ship && !watch.arpa.acquire(*ship))
+            refused = fmt::format("The radar has no echo of vessel {}.", o.id);
+    }
+    void operator()(const DropOrder& o) const
+    {
+        if (watch.arpa.find(o.id))
+            watch.arpa.drop(o.id);
+        else
+            refused = fmt::format("Vessel {} isn't tracked.", o.id);
+    }
+    void operator()(const AcknowledgeOrder&) const { watch.arpa.acknowledge(); }
+    void operator()(const AutoAcquireOrder& o) const { watch.arpa.auto_acq = o.on; }
+    void operator()(const TrialManoeuvre& o) const
+    {
+        watch.arpa.trial_crs = o.course, watch.arpa.trial_spd = o.kn, watch.arpa.trial_delay = o.delay_min;
+        watch.arpa.trial_on = o.on;
+    }
+    void operator()(const BearingOrder& o) const
+    {
+        auto* ship = known(o.id);
+        if (!ship) return;
+        const dvec2 d = ship->pos - own.pos();
+        watch.bearings.add(sim.time(), o.id, SimMath::course_of(d), o.range ? length(d) : -1, ship->length_m,
+            ship->barge() || ship->tow);
+    }
+
+    const Contact* known(const std::string& id) const
+    {
+        auto* ship = watch.find(id);
+        if (!ship) refused = fmt::format("There is no vessel {}.", id);
+        return ship;
+    }
 };
 
 }
@@ -89,7 +142,86 @@ void Simulation::step()
         for (Vessel& ship : ships) ShipMotion::step(ship, *sea, now, DT);
     own().clear_forces();
     gear.step(own(), now, DT);
+    const auto before = own().contact;
     for (Vessel& ship : ships)
         if (!ship.anchored) ship.step(now, DT);
+    move_others(now);
+    if (own().contact && (!before || own().contact->t != before->t)) report_contact();
+    if (weather.active()) weather.step(DT, own().pos());
+    if (steps % 5 == 0) look_at_weather();
+    look_round();
+    watch.step(own(), steps, surroundings());
     trials.update(own(), time());
+}
+
+// What the manoeuvring model doesn't move, and once a second what each ship makes of the others.
+void Simulation::move_others(const SimEnv& now)
+{
+    for (size_t i = 0; i < targets.size(); i++) {
+        if (const auto* anchored = std::get_if<AnchoredPart>(&targets[i].part))
+            AtAnchor::step(ships[i + 1], *anchored, now, DT);
+        if (targets[i].tow) targets[i].tow->step(ships[i + 1], DT);
+    }
+    if (steps % 10 == 0)
+        for (const auto& id : Traffic::step(ships, targets, now)) watch.arpa.drop(id);
+}
+
+void Simulation::report_contact()
+{
+    const auto* port = dynamic_cast<const PortWaters*>(waters.get());
+    const auto piers = port ? std::span(port->port->piers) : std::span<const PierRect>();
+    if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact))
+        last_contact = report;
+}
+
+void Simulation::look_at_weather()
+{
+    const double seen = weather.active() ? weather.visibility_at(own().pos()) : 0;
+    vis_nm = seen > 0 ? seen : base_vis;
+    const auto rain = weather.radar_rain();
+    watch.arpa.rain_rate = rain.rate, watch.arpa.rain_bg = rain.bg;
+    watch.arpa.rain_cell = rain.cell, watch.arpa.rain_cell_r = rain.cell_r;
+}
+
+BridgeWatch::Surroundings Simulation::surroundings() const
+{
+    const auto signals = own().aground_now ? NavStatus::aground
+        : gear.anchor.down                 ? NavStatus::anchored
+                                           : own().nav_status;
+    return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, signals};
+}
+
+static bool closing_on(const Vessel& own, const Vessel& anchored)
+{
+    const dvec2 to = anchored.pos() - own.pos();
+    const double range = length(to), off = std::abs(SimMath::ang_diff(own.cog(), SimMath::course_of(to)));
+    return own.sog() > 0.01 && range < 0.5 && off < 90 && range * std::sin(off * SimMath::DEG) < 0.2;
+}
+
+// Fills in what the bridge can know of all ships, in place: a steady step allocates nothing.
+void Simulation::look_round()
+{
+    auto& now = watch.now;
+    const Vessel& me = own();
+    now.t = time();
+    now.own = {me.pos(), me.vel(), me.hdg, me.stw, me.rot, me.rudder, me.length_m, me.beam_m, me.telegraph,
+        me.nav_status};
+    now.others.resize(targets.size());
+    for (size_t i = 0; i < targets.size(); i++) {
+        const Vessel& v = ships[i + 1];
+        const TargetRecord& t = targets[i];
+        Contact& c = now.others[i];
+        c.id = v.id, c.type = v.ship_type, c.status = v.nav_status;
+        c.pos = v.pos(), c.vel = v.vel(), c.hdg = v.hdg, c.stw = v.stw;
+        c.length_m = v.length_m, c.beam_m = v.beam_m;
+        c.role = t.role(), c.state = t.state();
+        c.anchored = v.anchored, c.berthed = std::holds_alternative<BerthedPart>(t.part);
+        c.must_give_way = Traffic::colreg_role(me, v) == Traffic::Role::standon;
+        c.acting = t.acting();
+        c.warn = c.anchored && !c.berthed && closing_on(me, v);
+        c.tow.reset();
+        if (t.tow) c.tow = t.tow->c / SimMath::NM;
+    }
+    for (size_t i = 0; i < targets.size(); i++)
+        if (targets[i].tow) now.others.push_back(targets[i].tow->barge(ships[i + 1]));
 }

@@ -1,8 +1,12 @@
 #pragma once
+#include "sim/bridge_watch.h"
+#include "sim/collision_watch.h"
+#include "sim/conditions.h"
 #include "sim/gear.h"
 #include "sim/order.h"
-#include "sim/sim_env.h"
+#include "sim/target_record.h"
 #include "sim/wave_field.h"
+#include "sim/weather.h"
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -19,6 +23,12 @@ struct Simulation {
     double wind_speed = 0, wind_dir = 0;   // kn; where it comes from
     std::optional<WaveField> sea;          // none: flat calm
     Gear gear;                             // the own ship's anchor, tugs and lines
+    std::vector<TargetRecord> targets;     // how ships[1], ships[2] … behave
+    Weather weather;
+    double base_vis = 0, vis_nm = 0;  // the exercise's visibility and that around the own ship; 0: clear
+    TimeOfDay tod = TimeOfDay::day;
+    BridgeWatch watch;
+    std::optional<ContactReport> last_contact;  // with the ground or a pier
     ShellTrials trials;
     int64_t steps = 0;
 
@@ -27,6 +37,20 @@ struct Simulation {
     double time() const { return double(steps) / 10; }
     SimEnv env() const;
 
+    // Sets her up for an exercise. Empty, or why it can't be sailed: then nothing has changed.
+    std::string load(const ScenarioRecord&, const Conditions& = {});
+
     std::string order(const Order&);  // the only way in, between steps. Empty, or why it can't be carried out
     void step();
+
+private:
+    void set_sea(int bf, const Conditions&);
+    void add_target(Vessel, TargetRecord);
+    void add_port_traffic(const ScenarioRecord&, const PortWorld&, int seed);
+
+    void move_others(const SimEnv&);
+    void report_contact();
+    void look_at_weather();
+    void look_round();
+    BridgeWatch::Surroundings surroundings() const;
 };

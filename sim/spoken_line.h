@@ -2,9 +2,9 @@
 #include "base/words.h"
 #include <string>
 
-enum class Speaker { master, oow, helm, engine, vhf };
+enum class Speaker { master, oow, helm, engine, vhf, lookout };
 
-inline constexpr Words<Speaker, 5> SPEAKER{{"master", "oow", "helm", "engine", "vhf"}};
+inline constexpr Words<Speaker, 6> SPEAKER{{"master", "oow", "helm", "engine", "vhf", "lookout"}};
 
 // Something said on the bridge or heard on the VHF, with its Taglish subtitle.
 struct SpokenLine {

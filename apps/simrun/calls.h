@@ -10,3 +10,4 @@ int exercises(const Options&);
 int daily(const Options&);
 int port(const Options&);
 int depth(const Options&);
+int exercise(const Options&);

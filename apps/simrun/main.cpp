@@ -17,6 +17,9 @@ const struct {
     {"drive", drive,
         SHIP "[--telegraph NAV] [--at X,Y,HDG] [--orders FILE] [--seconds 600] [--every 1] " WATER},
     {"exercises", exercises, ""},
+    {"exercise", exercise,
+        "ID|INDEX|daily:DATE [--seconds 1800] [--orders FILE] [--every 10] [--tod DAY|DUSK|NIGHT] [--bf "
+        "5] " SHIP},
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"port", port, "ID, as manila, cape, singapore, batangas, subic or cebu"},

@@ -55,6 +55,8 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"wind", &o.wind, ""},
         {"sea", &o.sea, ""},
         {"swell", &o.swell, ""},
+        {"tod", &o.tod, ""},
+        {"bf", &o.bf, "", 0, 9},
         {"seconds", &o.seconds, "", 0.1, 1e6},
         {"every", &o.every, "", 0.1, 1e6},
     };

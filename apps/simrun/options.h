@@ -19,7 +19,8 @@ struct Options {
     std::string at;
     std::string orders;                                        // a file
     std::string port, depth, quay, current, wind, sea, swell;  // WATER
-    std::optional<double> seconds, every;
+    std::string tod;
+    std::optional<double> bf, seconds, every;
 
     std::optional<Condition> loading() const;
     Telegraph order() const;  // NAV unless given

@@ -1,6 +1,8 @@
 #include "apps/simrun/orders.h"
 #include "apps/simrun/options.h"
 #include "base/text.h"
+#include "sim/sound_signals.h"
+#include <algorithm>
 #include <fstream>
 #include <span>
 
@@ -32,6 +34,30 @@ Order anchor(std::string_view what)
     if (what != "up") throw Refusal("the anchor goes up, or down on a side with its shackles");
     return HeaveAnchor{};
 }
+
+bool on_off(std::string_view what)
+{
+    if (what != "on" && what != "off") throw Refusal("it is on or off");
+    return what == "on";
+}
+
+Order say(Args words)
+{
+    const auto order = parse_order(fmt::format("{}", fmt::join(words, " ")));
+    if (!order) throw Refusal("that is no helm or engine order");
+    return SayOrder{*order};
+}
+
+Order sound(std::string_view signal)
+{
+    const auto& macros = SoundSignals::MACROS;
+    const bool known = std::any_of(macros.begin(), macros.end(), [&](auto& m) { return m.key == signal; });
+    if (!known && signal.find_first_not_of("sp") != signal.npos)
+        throw Refusal(fmt::format("\"{}\" is neither a signal nor a code of s and p", signal));
+    return SoundOrder{std::string(signal)};
+}
+
+constexpr size_t REST = 99;  // as many words as the line has
 
 const struct {
     std::string_view name;
@@ -74,6 +100,36 @@ const struct {
         [](Args w) -> Order {
             return PowerCap{number(w[0], "power", {0, 1})};
         }},
+    {"say", REST, "say starboard ten", say},
+    {"sound", 1, "sound stbd, or sound sss", [](Args w) { return sound(w[0]); }},
+    {"hold", 1, "hold 5",
+        [](Args w) -> Order {
+            return HoldWhistle{number(w[0], "hold", {0, 60})};
+        }},
+    {"fog", 1, "fog on|off", [](Args w) -> Order { return FogSignalOrder{on_off(w[0])}; }},
+    {"acquire", 1, "acquire A", [](Args w) -> Order { return AcquireOrder{std::string(w[0])}; }},
+    {"drop", 1, "drop A", [](Args w) -> Order { return DropOrder{std::string(w[0])}; }},
+    {"ack", 0, "ack", [](Args) -> Order { return AcknowledgeOrder{}; }},
+    {"auto", 1, "auto on|off", [](Args w) -> Order { return AutoAcquireOrder{on_off(w[0])}; }},
+    {"trial", 1, "trial off, or trial 085 14 2",
+        [](Args w) -> Order {
+            if (w[0] != "off") throw Refusal("a trial manoeuvre takes a course, knots and minutes, or off");
+            return TrialManoeuvre{false};
+        }},
+    {"trial", 3, "trial 085 14 2",
+        [](Args w) -> Order {
+            return TrialManoeuvre{true, number(w[0], "trial", {0, 360}), number(w[1], "trial", {0, 30}),
+                number(w[2], "trial", {0, 60})};
+        }},
+    {"bearing", 1, "bearing A, or bearing A range",
+        [](Args w) -> Order {
+            return BearingOrder{std::string(w[0]), false};
+        }},
+    {"bearing", 2, "bearing A range",
+        [](Args w) -> Order {
+            if (w[1] != "range") throw Refusal("after the ship comes nothing, or \"range\"");
+            return BearingOrder{std::string(w[0]), true};
+        }},
 };
 
 std::vector<std::string_view> words_of(std::string_view line)
@@ -94,7 +150,8 @@ Order read_order(Args words)
     std::string_view form;
     for (const auto& o : ORDERS) {
         if (words.empty() || o.name != words[0]) continue;
-        if (words.size() == o.words + 1) return o.read(words.subspan(1));
+        if (words.size() == o.words + 1 || (o.words == REST && words.size() > 1))
+            return o.read(words.subspan(1));
         if (form.empty()) form = o.form;
     }
     if (!form.empty()) throw Refusal(fmt::format("it reads \"{}\"", form));

@@ -11,6 +11,7 @@ static void sailing(benchmark::State& state)
         sim.ships.push_back(other);
     }
     for (auto _ : state) sim.step();
-    state.counters["simulated"] = benchmark::Counter(double(state.iterations()) / 10, benchmark::Counter::kIsRate);
+    state.counters["simulated"]
+        = benchmark::Counter(double(state.iterations()) / 10, benchmark::Counter::kIsRate);
 }
 BENCHMARK(sailing)->Arg(1)->Arg(20)->Arg(60);

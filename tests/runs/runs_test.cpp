@@ -100,6 +100,19 @@ TEST_P(Runs, SailAsBefore)
                                                                               << now[i];
 }
 
+// What earns full marks in one own ship does so in the others, which are larger, faster and slower to turn.
+TEST(Encounters, ScoreFullInEveryShip)
+{
+    for (const char* name :
+        {"crossing_giveway", "headon", "crossing_standon", "overtaking", "fog", "traffic"})
+        for (const char* ship : {"bulk", "tanker", "container"}) {
+            Voyage run = read(fs::path("tests/runs") / name += ".run");
+            run.call += std::string(" --ship ") + ship;
+            const Json debrief = Json::parse(sail(run).back())["debrief"];
+            EXPECT_EQ(debrief["score"], 100) << name << ", " << ship << "\n" << debrief["checks"].dump(1);
+        }
+}
+
 // Said in one sentence with exit code 2, before anything is sailed.
 TEST(Simrun, RefusesWhatItCantUse)
 {
@@ -116,6 +129,12 @@ TEST(Simrun, RefusesWhatItCantUse)
         {"drive", "5 rudder 10\n3 rudder 0\n"},
         {"drive", "0 rudder 36\n"},
         {"drive", "0 ruder 10\n"},
+        {"exercise nowhere", ""},
+        {"exercise daily:2026-02-30", ""},
+        {"exercise m_pilot", ""},
+        {"exercise headon --tod NOON", ""},
+        {"exercise headon", "10 say banana ten\n"},
+        {"exercise headon", "10 sound horn\n"},
         {"drive", "soon rudder 10\n"},
     };
     const fs::path file = fs::path(testing::TempDir()) / ("refused" + std::to_string(getpid()));

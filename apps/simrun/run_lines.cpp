@@ -1,0 +1,217 @@
+#include "apps/simrun/run_lines.h"
+#include "apps/simrun/json_lines.h"
+#include <glm/geometric.hpp>
+
+static void put(Line& line, const char* key, const std::string& text)
+{
+    if (!text.empty()) line[key] = text;
+}
+
+static void put(Line& line, const char* key, Line list)
+{
+    if (!list.empty()) line[key] = std::move(list);
+}
+
+static Line line_at(double t)
+{
+    Line line;
+    put(line, "t", t, 1);
+    return line;
+}
+
+void print_start(const Simulation& sim, const ScenarioRecord& sc, int index)
+{
+    const Vessel& own = sim.own();
+    Line start = {{"id", sc.id}, {"index", index}, {"title", sc.title}, {"tod", TIME_OF_DAY(sim.tod)},
+        {"bf", sim.sea->beaufort()}, {"vis_nm", rounded(sim.base_vis, 2)},
+        {"wind_from", rounded_angle(sim.wind_dir, 1)},
+        {"own",
+            {{"type", SHIP_TYPE(own.ship_type)}, {"condition", CONDITION(own.hull().condition)},
+                {"kn", rounded(own.stw, 2)}}}};
+    print({{"start", std::move(start)}});
+}
+
+static Line ship_line(const Vessel& v)
+{
+    Line line = {{"id", v.id}, {"type", SHIP_TYPE(v.ship_type)}, {"status", NAV_STATUS(v.nav_status)}};
+    put(line, "x", v.pos_x, 5);
+    put(line, "y", v.pos_y, 5);
+    line["hdg"] = rounded_angle(v.hdg, 2);
+    line["cog"] = rounded_angle(v.cog(), 2);
+    put(line, "sog", v.sog(), 2);
+    put(line, "stw", v.stw, 2);
+    put(line, "rot", v.rot, 3);
+    put(line, "rudder", v.rudder, 1);
+    line["telegraph"] = TELEGRAPH(v.telegraph);
+    return line;
+}
+
+static Line track_line(const ArpaTargetData& d)
+{
+    Line line = {{"id", d.id}, {"state", TRACK_STATE(d.state)}, {"vector", d.vector}};
+    line["brg"] = rounded_angle(d.brg, 1);
+    put(line, "rng", d.rng, 3);
+    line["cog"] = rounded_angle(d.cog, 1);
+    put(line, "sog", d.sog, 2);
+    put(line, "cpa", d.approach.cpa, 3);
+    put(line, "tcpa", d.approach.tcpa, 2);
+    if (d.bow) put(line, "bcr", d.bow->range, 3), put(line, "bct", d.bow->time, 2);
+    line["danger"] = d.danger;
+    line["lost"] = d.lost;
+    line["trial"] = d.trial.has_value();
+    if (d.trial) put(line, "t_cpa", d.trial->cpa, 3), put(line, "t_tcpa", d.trial->tcpa, 2);
+    if (d.trial_bow) put(line, "t_bcr", d.trial_bow->range, 3), put(line, "t_bct", d.trial_bow->time, 2);
+    return line;
+}
+
+void print_ships(const Simulation& sim)
+{
+    const Vessel& own = sim.own();
+    Line line = line_at(sim.time()), ships = {ship_line(own)}, tracks;
+    for (size_t i = 0; i < sim.targets.size(); ++i) {
+        const Vessel& v = sim.ships[i + 1];
+        Line ship = ship_line(v);
+        ship["role"] = TRAFFIC_ROLE(sim.targets[i].role());
+        ship["state"] = TRAFFIC_STATE(sim.targets[i].state());
+        const dvec2 rel = v.pos() - own.pos();
+        const auto near = cpa_between(own.pos(), own.vel(), v.pos(), v.vel());
+        ship["brg"] = rounded_angle(SimMath::course_of(rel), 1);
+        put(ship, "rng", length(rel), 3);
+        put(ship, "cpa", near.cpa, 3);
+        put(ship, "tcpa", near.tcpa, 2);
+        ships.push_back(std::move(ship));
+    }
+    for (const ArpaTrack& tr : sim.watch.arpa.tracks)
+        tracks.push_back(track_line(*sim.watch.arpa.data(tr.id)));
+    line["ships"] = std::move(ships);
+    put(line, "arpa", std::move(tracks));
+    put(line, "alarm", sim.watch.arpa.alarm_text());
+    print(line);
+}
+
+void print_refused(double t, const std::string& why)
+{
+    Line line = line_at(t);
+    line["refused"] = why;
+    print(line);
+}
+
+// Signals of the own ship: a line when one begins; one held by hand when it ends.
+static void print_signal(double t, std::string_view what, bool automatic)
+{
+    Line line = line_at(t);
+    line["sounded"] = what;
+    line["by"] = automatic ? "auto" : "hand";
+    print(line);
+}
+
+void RunTalk::print(Simulation& sim)
+{
+    BridgeWatch& watch = sim.watch;
+    const double t = sim.time();
+    for (const FogSoundEvent& e : std::exchange(watch.heard, {})) {
+        Line line = line_at(e.t);
+        line["heard"] = e.id;
+        line["kind"] = SOUND_KIND(e.kind);
+        put(line, "gain", e.gain, 3);
+        ::print(line);
+    }
+    for (const SpokenLine& s : std::exchange(watch.said, {})) {
+        Line line = line_at(t);
+        line["who"] = SPEAKER(s.who);
+        line["said"] = s.english;
+        ::print(line);
+    }
+    const SoundSignals& own = watch.whistle;
+    const bool automatic = !own.fog_log.empty() && std::abs(own.fog_log.back().t - t) < 0.05;
+    if (own.blasts.size() > blasts) {
+        const std::vector<SoundSignals::Blast> fresh(
+            own.blasts.begin() + std::ptrdiff_t(blasts), own.blasts.end());
+        for (const SignalGroup& g : SoundSignals::group(fresh)) print_signal(g.t, g.code, automatic);
+        blasts = own.blasts.size();
+    }
+    if (own.fog_log.size() > bells) {
+        for (const auto& bell : own.bells)
+            if (bell.t >= t - 0.05) print_signal(bell.t, SOUND_KIND(bell.kind), true);
+        bells = own.fog_log.size();
+    }
+}
+
+static Line bearing_line(const BearingAssessment& b)
+{
+    static constexpr std::string_view states[] = {"few", "steady", "changing"};
+    Line line = {{"id", b.id}, {"n", b.n}, {"state", states[int(b.state)]}, {"risk", b.risk}};
+    put(line, "change", b.change, 1);
+    put(line, "span", b.span, 1);
+    if (b.closing) line["closing"] = *b.closing;
+    line["caution"] = b.caution;
+    line["text"] = b.text;
+    return line;
+}
+
+static Line report_line(const DebriefSummary& s)
+{
+    Line closest, first, items;
+    put(closest, "id", s.closest.id);
+    if (s.closest.idx) closest["idx"] = *s.closest.idx;
+    put(closest, "d", s.closest.d, 3);
+    put(closest, "t", s.closest.t, 1);
+    closest["ok"] = s.closest.ok;
+    closest["text"] = s.closest.text;
+    put(first, "t", s.first.t, 1);
+    first["text"] = s.first.text;
+    for (const DebriefItem& i : s.items) {
+        Line item = {{"src", i.src}, {"rule", i.rule}, {"status", ITEM_STATUS(i.status)}, {"pts", i.pts},
+            {"max", i.max}, {"text", i.text}};
+        put(item, "should", i.should);
+        item["tag"] = i.tag;
+        item["tone"] = TONE(i.tone);
+        put(item, "node", i.node);
+        items.push_back(std::move(item));
+    }
+    Line line = {{"closest", std::move(closest)}, {"first", std::move(first)}};
+    put(line, "items", std::move(items));
+    line["n_pass"] = s.n_pass;
+    line["n_fail"] = s.n_fail;
+    return line;
+}
+
+void print_debrief(const DebriefRecord& r)
+{
+    Line rows, checks, bearings, orders;
+    for (const PassingRow& row : r.rows)
+        rows.push_back({{"id", row.id}, {"cpa", rounded(row.cpa, 3)}, {"t", rounded(row.t, 1)},
+            {"ok", row.ok}, {"past", row.past}});
+    for (const CheckRow& c : r.checks)
+        checks.push_back({{"rule", c.rule}, {"max", c.max}, {"pts", c.pts}, {"ok", c.ok}, {"text", c.text}});
+    for (const BearingAssessment& b : r.bearings) bearings.push_back(bearing_line(b));
+    for (const GivenOrder& o : r.spoken_log)
+        orders.push_back({{"t", rounded(o.t, 1)}, {"kind", HELM_ORDER(o.kind)}, {"text", o.text}});
+
+    Line d = {{"id", r.id}, {"title", r.title}};
+    put(d, "time", r.time, 1);
+    put(d, "max_rudder", r.max_rudder, 1);
+    d["speed_changes"] = r.speed_changes;
+    put(d, "max_alt", r.max_alt, 1);
+    put(d, "min_stw", r.min_stw, 2);
+    d["collision"] = r.collision;
+    put(d, "collision_id", r.collision_id);
+    put(d, "target_cpa", r.target_cpa, 2);
+    put(d, "rows", std::move(rows));
+    put(d, "checks", std::move(checks));
+    d["scored"] = r.scored;
+    d["complete"] = r.complete;
+    d["score"] = r.score;
+    d["cpa_pts"] = r.cpa_pts;
+    d["rule_pts"] = r.rule_pts;
+    put(d, "grade", std::string(GRADE(r.grade)));
+    put(d, "note", r.note);
+    d["score_as"] = r.score_as;
+    d["tod"] = TIME_OF_DAY(r.tod);
+    put(d, "first_action_t", r.first_action_t, 1);
+    put(d, "worst", r.worst, 3);
+    put(d, "bearings", std::move(bearings));
+    put(d, "spoken_log", std::move(orders));
+    d["report"] = report_line(*r.report);
+    print({{"debrief", std::move(d)}});
+}

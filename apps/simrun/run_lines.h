@@ -1,0 +1,17 @@
+#pragma once
+#include "sim/simulation.h"
+
+// The lines of an exercise, one JSON object each.
+
+void print_start(const Simulation&, const ScenarioRecord&, int index);
+void print_ships(const Simulation&);  // all ships, the radar's tracks and its alarm
+void print_refused(double t, const std::string& why);
+void print_debrief(const DebriefRecord&);
+
+// What is said, heard and sounded, each once.
+struct RunTalk {
+    void print(Simulation&);
+
+private:
+    size_t blasts = 0, bells = 0;  // own ones printed so far
+};

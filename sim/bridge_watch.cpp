@@ -1,0 +1,80 @@
+#include "sim/bridge_watch.h"
+#include "sim/collision_watch.h"
+#include "sim/debrief_report.h"
+#include <algorithm>
+#include <iterator>
+
+// Ships in sight when the watch begins are known to the lookout.
+void BridgeWatch::begin(RunInfo run, const Surroundings& around)
+{
+    lookout.mark_known(Lookout::in_sight(now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm));
+    recorder.start(std::move(run), now);
+    track->start(now);
+}
+
+void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
+{
+    double t = now.t;
+    arpa.step(t, now.own, now.others, around.hs, around.wind_from);
+
+    touching.clear();
+    for (auto& c : now.others)
+        if (CollisionWatch::hulls_overlap(now.own, c)) touching.push_back(c.id);
+
+    whistle.step(t, whistle_held(), fog_auto, around.signals, std::abs(now.own.stw) > 0.5, now.own.length_m);
+    if (steps % 10 == 0) rule34.step(t, 1, now.own, now.others, around.vis_nm);
+    listen(around);
+
+    recorder.update(now, whistle_held() || fog_auto, touching.empty() ? "" : touching.front());
+    track->update(now);
+    helmsman.tick(own, t, 0.1);
+    collect();
+    if (steps % 5 == 0) look_out(around);
+}
+
+// Sound takes its time: a signal counts as heard when it has come over the water.
+void BridgeWatch::listen(const Surroundings& around)
+{
+    std::ranges::move(fog_signals.update(now.t, now.own.pos, now.others, restricted(around.vis_nm)),
+        std::back_inserter(coming));
+    std::stable_sort(coming.begin(), coming.end(), [](auto& a, auto& b) { return a.t < b.t; });
+    auto later = std::find_if(coming.begin(), coming.end(), [&](auto& e) { return e.t > now.t; });
+    heard.insert(heard.end(), coming.begin(), later);
+    unheeded.insert(unheeded.end(), coming.begin(), later);
+    coming.erase(coming.begin(), later);
+}
+
+void BridgeWatch::look_out(const Surroundings& around)
+{
+    auto report
+        = lookout.step(now.t, now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm, unheeded);
+    unheeded.clear();
+    if (report) said.push_back({Speaker::lookout, report->english, report->taglish});
+}
+
+const Contact* BridgeWatch::find(std::string_view id) const
+{
+    auto at = std::find_if(now.others.begin(), now.others.end(), [&](auto& c) { return c.id == id; });
+    return at == now.others.end() ? nullptr : &*at;
+}
+
+void BridgeWatch::collect()
+{
+    std::ranges::move(helmsman.take_lines(), std::back_inserter(said));
+}
+
+void BridgeWatch::end()
+{
+    recorder.stop(now);
+    track->stop(now);
+}
+
+DebriefRecord BridgeWatch::debrief(Units units) const
+{
+    auto r = recorder.evaluate(whistle, rule34, units);
+    r.bearings = bearings.debrief();
+    r.track = track;
+    r.spoken_log = helmsman.given;
+    r.report = DebriefReport::build(r, units);
+    return r;
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "sim/arpa.h"
+#include "sim/helmsman.h"
+#include "sim/lookout.h"
+#include "sim/run_recorder.h"
+#include "sim/track_recorder.h"
+
+// Everyone and everything on the own ship's bridge that watches, listens, steers, signals and notes. What
+// they say and hear waits in `said` and `heard` until somebody voices it.
+struct BridgeWatch {
+    Situation now;  // what there is to see: the simulation fills it in after every step
+    Arpa arpa;
+    BearingLog bearings;
+
+    double hold_until = 0;  // s, the whistle is held by hand; infinite while a key is down
+    bool fog_auto = false;  // automatic fog signal
+    SoundSignals whistle;
+    Rule34Watch rule34;
+    FogSignals fog_signals;
+
+    HelmOrders helmsman;
+    Lookout lookout;
+    ShellRecorder recorder;
+    std::shared_ptr<TrackRecorder> track = std::make_shared<TrackRecorder>();
+    std::vector<std::string> touching;  // ids of the hulls that lie against her
+
+    std::vector<SpokenLine> said;
+    std::vector<FogSoundEvent> heard;
+
+    struct Surroundings {
+        double hs, wind_from;  // m, degrees true
+        double vis_nm;         // 0: clear
+        TimeOfDay tod;
+        NavStatus signals;  // what her fog signal must tell
+    };
+
+    void begin(RunInfo, const Surroundings&);
+    // 0.1 s, after all ships have moved; `steps` counts from the start.
+    void step(Vessel& own, int64_t steps, const Surroundings&);
+    void collect();  // what the helmsman has said
+    void end();
+
+    bool whistle_held() const { return now.t < hold_until; }
+    const Contact* find(std::string_view id) const;
+
+    DebriefRecord debrief(Units = Units::nautical) const;
+
+private:
+    std::vector<FogSoundEvent> coming;    // on their way to her
+    std::vector<FogSoundEvent> unheeded;  // heard since the lookout last listened
+
+    void listen(const Surroundings&);
+    void look_out(const Surroundings&);
+};
+
+inline bool restricted(double vis_nm)
+{
+    return vis_nm > 0 && vis_nm < 2;
+}

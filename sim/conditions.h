@@ -1,0 +1,20 @@
+#pragma once
+#include "sim/port/port.h"
+#include "sim/scenarios.h"
+
+constexpr double BF_KN[] = {0, 2, 5, 9, 13, 17, 23, 28, 34, 41};  // wind speed of each Beaufort number
+
+// What the trainee chooses for an exercise, and the port it needs. What stays empty follows from the
+// exercise.
+struct Conditions {
+    std::optional<TimeOfDay> tod;
+    std::optional<int> bf;
+    double wind_rel = 0;          // where the wind comes from, off the first heading
+    std::optional<double> swell;  // m
+    double swell_rel = 70;        // where that swell comes from, off the first heading
+    bool fog_signal = false;      // in restricted visibility the fog signal starts by itself
+    std::shared_ptr<const PortWorld> port;
+};
+
+// Why an exercise can't be sailed, in a sentence; empty when it can.
+std::string obstacle(const ScenarioRecord&, const PortWorld* port);

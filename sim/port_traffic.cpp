@@ -1,0 +1,89 @@
+// Who else is in a port: ships on its routes, harbour craft, ships at anchor and alongside.
+#include "sim/simulation.h"
+#include "sim/target_types.h"
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+using namespace SimMath;
+
+static Vessel make_ship(
+    std::string id, ShipType type, double L, Condition condition, double kn, NavStatus status)
+{
+    Vessel v{std::move(id), std::make_shared<MMGModel>(TargetTypes::hull(type, L, condition, kn), kn), 0, kn};
+    v.ship_type = type;
+    v.nav_status = status;
+    return v;
+}
+
+// Sets her on a route, at a fraction of its length, and says for which point she steers.
+static size_t place_on(Vessel& v, const std::vector<dvec2>& route, double fraction)
+{
+    double left = 0;
+    for (size_t i = 1; i < route.size(); i++) left += distance(route[i - 1], route[i]);
+    left *= fraction;
+    size_t wp = 1;
+    for (; wp + 1 < route.size(); wp++) {
+        double leg = distance(route[wp - 1], route[wp]);
+        if (leg >= left) break;
+        left -= leg;
+    }
+    dvec2 a = route[wp - 1], b = route[wp];
+    double leg = std::max(distance(a, b), 1e-6);
+    v.place(a + (b - a) * std::clamp(left / leg, 0.0, 1.0), course_of(b - a));
+    return wp;
+}
+
+static void lay_still(Vessel& v, dvec2 m, double hdg)
+{
+    v.telegraph = Telegraph::STOP;
+    v.stw = 0;
+    v.anchored = true;
+    v.place(m / NM, hdg);
+    v.engine.run(Telegraph::STOP);
+}
+
+void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& port, int seed)
+{
+    auto next_seed = [&] { return std::exchange(seed, seed + 4); };
+    int k = 0;
+    for (auto& t : port.data.traffic) {
+        auto type = t.type.value_or(TargetTypes::pick_for(t.L, t.kn, 7 * k + int(t.L)));
+        auto condition = t.condition.value_or(TargetTypes::pick_condition(type, k + int(t.L)));
+        auto v = make_ship(fmt::format("P{}", ++k), type, t.L, condition, t.kn, NavStatus::underway);
+        RoutePart part;
+        for (dvec2 m : t.route) part.route.push_back(m / NM);
+        part.wp = place_on(v, part.route, t.start_f);
+        add_target(std::move(v), {.part = std::move(part), .seed = next_seed()});
+    }
+
+    k = 0;
+    for (auto& h : HarbourCraft::for_exercise(port.id, sc)) {
+        auto v = make_ship(fmt::format("H{}", ++k), h.type, h.L, Condition::loaded, h.kn, h.status);
+        v.tow_len = h.tow_len;
+        CraftPart part;
+        part.route = HarbourCraft::route_nm(h);
+        part.wp = place_on(v, part.route, h.start_f);
+        part.mode = h.mode, part.wait = h.wait;
+        add_target(std::move(v), {.part = std::move(part), .seed = next_seed(), .gear_m = h.gear_m});
+    }
+
+    k = 0;
+    for (auto& a : port.data.anchored) {
+        auto type = k % 4 == 3 ? TargetTypes::pick_for(a.L, 14, 5 * k + int(a.L)) : a.type;
+        auto condition = a.condition.value_or(TargetTypes::pick_condition(type, 3 * k + int(a.L)));
+        auto v = make_ship(fmt::format("AN{}", ++k), type, a.L, condition, 12, NavStatus::anchored);
+        lay_still(v, a.c, a.hdg);
+        int s = next_seed();
+        AnchoredPart part{.phase = std::fmod(1.7 * s, 2 * PI), .period = 420 + std::fmod(37.0 * s, 300)};
+        add_target(std::move(v), {.part = part, .seed = s});
+    }
+
+    k = 0;
+    for (auto& b : berth_list(port.data, port.id)) {
+        auto condition = k % 3 == 1 ? Condition::ballast : Condition::loaded;
+        auto v
+            = make_ship(fmt::format("BR{}", ++k), ShipType::container, b.L, condition, 12, NavStatus::moored);
+        lay_still(v, b.c, b.hdg);
+        add_target(std::move(v), {.part = BerthedPart{}, .seed = next_seed()});
+    }
+}

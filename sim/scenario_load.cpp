@@ -1,0 +1,131 @@
+// Sets the simulation up for one exercise.
+#include "base/hash.h"
+#include "sim/at_anchor.h"
+#include "sim/port/features.h"
+#include "sim/port_waters.h"
+#include "sim/scenario_meta.h"
+#include "sim/simulation.h"
+#include "sim/target_types.h"
+#include "sim/vessels.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+
+std::string obstacle(const ScenarioRecord& sc, const PortWorld* port)
+{
+    if (sc.mission != MissionKind::none)
+        return "This exercise is a mission, and missions can't be sailed yet.";
+    if (!sc.port.empty() && (!port || port->id != sc.port))
+        return fmt::format("The data of the port \"{}\" are missing.", sc.port);
+    return "";
+}
+
+namespace {
+
+struct Start {
+    dvec2 pos{};  // nm
+    double hdg = 45;
+    Telegraph order = Telegraph::NAV;
+    double kn;
+};
+
+Start start_of(const ScenarioRecord& sc, const PortWorld* port, const HullRecord& hull)
+{
+    if (!port) return {.kn = hull.kn};
+    auto& s = sc.start ? *sc.start : port->data.start;
+    dvec2 m = s.c;
+    if (!s.rel_to.empty())
+        m = feature(port->data, s.rel_to).value_or(s.c) + vec_from_course(s.brg, s.dist_nm * NM);
+    auto [order, kn] = Vessels::approach_order(hull, hull.kn, s.kn.value_or(hull.kn));
+    return {m / NM, s.hdg, order, kn};
+}
+
+// A ship of the exercise's own table. Type and loading follow from her letter and length when not given.
+Vessel make_ship(const PlacedTarget& p, dvec2 from)
+{
+    auto& t = p.target;
+    int key = p.id[0] * 31 + int(t.L);
+    auto type = t.type.value_or(TargetTypes::pick_for(t.L, t.kn, key));
+    auto condition = t.condition.value_or(TargetTypes::pick_condition(type, key));
+    Vessel v{
+        p.id, std::make_shared<MMGModel>(TargetTypes::hull(type, t.L, condition, p.kn), p.kn), p.hdg, p.kn};
+    v.ship_type = type;
+    v.nav_status = t.state;
+    v.tow_len = t.tow_len;
+    v.place(from + p.rel, p.hdg);
+    return v;
+}
+
+double swell_height(double wind_kn)
+{
+    return std::clamp(0.6 + 0.4 * (WaveField::sea_state(wind_kn).hs - 2), 0.6, 2.6);
+}
+
+double swell_period(double wind_kn)
+{
+    return std::clamp(10.5 + 0.35 * (WaveField::sea_state(wind_kn).hs - 2), 10.5, 12.5);
+}
+
+}
+
+void Simulation::set_sea(int bf, const Conditions& c)
+{
+    double hdg = own().hdg;
+    wind_speed = BF_KN[std::clamp(bf, 0, 9)];
+    wind_dir = norm360(hdg + c.wind_rel);
+    sea.emplace(wind_speed, wind_dir);
+    if (c.swell)
+        sea->set_swell(*c.swell, std::clamp(10 + *c.swell, 10.0, 16.0), norm360(hdg + c.swell_rel));
+    else
+        sea->set_swell(swell_height(wind_speed), swell_period(wind_speed), norm360(wind_dir + 70));
+}
+
+void Simulation::add_target(Vessel v, TargetRecord t)
+{
+    if (v.nav_status == NavStatus::towing && v.tow_len > 0) t.tow.emplace(v);
+    ships.push_back(std::move(v));
+    targets.push_back(std::move(t));
+}
+
+std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
+{
+    if (auto why = obstacle(sc, chosen.port.get()); !why.empty()) return why;
+    auto port = sc.port.empty() ? nullptr : chosen.port;
+    auto c = chosen;
+    c.wind_rel = sc.wind_rel.value_or(chosen.wind_rel);
+
+    auto start = start_of(sc, port.get(), own().hull());
+    Vessel fresh{"OWN", own().model, start.hdg, start.kn, start.order};
+    fresh.name = own().name, fresh.ship_type = own().ship_type;
+    fresh.place(start.pos, start.hdg);
+    fresh.ordered_course = norm360(std::round(start.hdg));
+
+    Simulation next{std::move(fresh)};  // nothing of the last run stays but the radar's picture
+    next.watch.arpa = std::move(watch.arpa);
+    next.watch.arpa.reset(0);
+    next.tod = c.tod.value_or(sc.tod);
+    if (port) next.waters = std::make_shared<PortWaters>(port, sc.id, start_hour(next.tod));
+    next.set_sea(c.bf.value_or(sc.bf), c);
+
+    int seed = 3;
+    for (auto& p : Scenarios::initial_targets(sc, next.own().hull().kn, start.hdg, start.kn)) {
+        next.add_target(make_ship(p, start.pos), {.part = EncounterPart{p.target.role, p.hdg}, .seed = seed});
+        seed += 4;
+    }
+    if (port && sc.port_traffic) next.add_port_traffic(sc, *port, seed);
+    for (size_t i = 0; i < next.targets.size(); i++)
+        if (auto* a = std::get_if<AnchoredPart>(&next.targets[i].part))
+            AtAnchor::begin(next.ships[i + 1], *a, next.env());
+
+    next.base_vis = sc.vis_nm;
+    next.weather.setup(sc.weather, start.pos, next.wind_dir, next.wind_speed, fnv1a(sc.id) + 11u, sc.vis_nm);
+    next.look_at_weather();
+    next.look_round();
+    next.watch.fog_auto = c.fog_signal && restricted(next.vis_nm);
+    auto meta = Scenarios::meta_of(sc);
+    next.watch.begin(
+        {sc.id, sc.title, sc.daily ? sc.daily->situation : sc.id, next.tod, meta.cpa, meta.diff > 0},
+        next.surroundings());
+    *this = std::move(next);
+    return "";
+}

@@ -1,0 +1,247 @@
+#include "sim/at_anchor.h"
+#include "sim/basin.h"
+#include "sim/collision_watch.h"
+#include "sim/target_types.h"
+#include "sim/traffic.h"
+#include <glm/geometric.hpp>
+#include <gtest/gtest.h>
+
+using namespace SimMath;
+using Traffic::Role;
+
+static Vessel ship(const char* id, dvec2 pos, double hdg, double kn, NavStatus status = NavStatus::underway)
+{
+    static const auto model = std::make_shared<MMGModel>(TargetTypes::hull(ShipType::general, 120), 14);
+    Vessel v{id, model, hdg, kn};
+    v.place(pos, hdg);
+    v.nav_status = status;
+    return v;
+}
+
+TEST(Traffic, RolesUnderTheRules)
+{
+    using S = NavStatus;
+    struct Case {
+        Vessel a, b;
+        Role role;
+    };
+    const Case cases[] = {
+        {ship("a", {0, 0}, 0, 12), ship("b", {0, 4}, 180, 12), Role::headon},
+        {ship("a", {0, 0}, 0, 12), ship("b", {0, 4}, 180, 12, S::fishing), Role::giveway},
+        {ship("a", {0, 0}, 0, 12), ship("b", {4, 4}, 270, 12), Role::giveway},
+        {ship("a", {0, 0}, 0, 12), ship("b", {-4, 4}, 90, 12), Role::standon},
+        {ship("a", {0, 0}, 0, 12), ship("b", {1, 4}, 0, 8), Role::overtaking},
+        {ship("a", {0, 0}, 0, 8), ship("b", {1, -4}, 0, 12), Role::standon},
+        {ship("a", {0, 0}, 0, 12), ship("b", {-4, 4}, 90, 5, S::trawling), Role::giveway},
+        {ship("a", {0, 0}, 0, 5, S::ram), ship("b", {4, 4}, 270, 12), Role::standon},
+    };
+    for (auto& c : cases)
+        EXPECT_EQ(Traffic::colreg_role(c.a, c.b), c.role)
+            << c.b.pos_x << " " << c.b.hdg << " " << NAV_STATUS(c.b.nav_status);
+}
+
+// Whether a ship of an encounter alters, and by how much
+TEST(Traffic, GivesWayInTime)
+{
+    struct Case {
+        TrafficRole role;
+        NavStatus own, her;
+        double tcpa, cpa;  // min, nm
+        double alters;     // degrees
+    };
+    using enum TrafficRole;
+    constexpr auto U = NavStatus::underway;
+    const Case cases[] = {
+        {giveway, U, U, 14.1, 0.3, 0},
+        {giveway, U, U, 13.9, 0.3, 50},
+        {giveway, U, U, 13.9, 1.01, 0},
+        {headon, U, U, 12.1, 0.3, 0},
+        {headon, U, U, 11.9, 0.3, 25},
+        {standon, U, U, 5, 0.3, 0},
+        {standon, NavStatus::nuc, U, 13, 0.3, 50},
+        {giveway, U, NavStatus::fishing, 13, 0.3, 0},
+        {standon, NavStatus::nuc, NavStatus::ram, 13, 0.3, 0},
+    };
+    for (auto& c : cases) {
+        // End on at 12 kn each, passing at the given distance
+        std::vector<Vessel> ships{
+            ship("OWN", {0, 0}, 0, 12, c.own), ship("B", {c.cpa, 24 * c.tcpa / 60}, 180, 12, c.her)};
+        std::vector<TargetRecord> targets{{.part = EncounterPart{c.role, 180}}};
+        Traffic::step(ships, targets, {});
+        EXPECT_NEAR(std::abs(ang_diff(180, ships[1].ordered_course)), c.alters, 1e-9)
+            << TRAFFIC_ROLE(c.role) << " " << c.tcpa << " min, " << c.cpa << " nm";
+    }
+}
+
+// Sails other ships for a while, as the simulation does. The own ship lies far off.
+struct Area {
+    std::vector<Vessel> ships{ship("OWN", {-50, 50}, 0, 0)};
+    std::vector<TargetRecord> targets;
+    Basin basin;
+    SimEnv env{.waters = &basin};
+
+    void add(Vessel v, TargetRecord t) { ships.push_back(std::move(v)), targets.push_back(std::move(t)); }
+    void run(double seconds, auto&& watch)
+    {
+        for (int i = 1; i <= seconds * 10; i++) {
+            env.time += 0.1;
+            for (auto& s : ships) s.step(env, 0.1);
+            if (i % 10 == 0) Traffic::step(ships, targets, env), watch();
+        }
+    }
+};
+
+TEST(Traffic, MeetsOnARouteAndComesBackToIt)
+{
+    Area a;
+    RoutePart north{.route = {{0, 0}, {0, 8}, {3, 12}}}, south{.route = {{0, 8}, {0, 0}, {0, -9}}};
+    a.add(ship("N", {0, 0}, 0, 12), {.part = north});
+    a.add(ship("S", {0, 8}, 180, 12), {.part = south});
+    double least = 9, off = 0;
+    a.run(2400, [&] {
+        least = std::min(least, distance(a.ships[1].pos(), a.ships[2].pos()));
+        if (a.ships[1].pos_y < 7) off = std::max(off, a.ships[1].pos_x);
+    });
+    EXPECT_GT(least, 0.4);
+    EXPECT_GT(off, 0.2);  // she went to starboard
+    EXPECT_EQ(std::get<RoutePart>(a.targets[0].part).wp, 2u);
+    EXPECT_EQ(std::get<RoutePart>(a.targets[0].part).avoid, 0);
+}
+
+// With land to starboard she keeps clear only as far as there is water.
+TEST(Traffic, StaysAfloatWhileKeepingClear)
+{
+    Area a;
+    a.basin.profile = {{-3000, 30}, {700, 30}, {900, 2}};
+    a.add(ship("N", {0, 0}, 0, 12), {.part = RoutePart{.route = {{0, 0}, {0, 12}}}});
+    a.add(ship("S", {0, 7}, 180, 12), {.part = RoutePart{.route = {{0, 7}, {0, -9}}}});
+    a.add(ship("E", {-1, 3}, 90, 8),
+        {.part = EncounterPart{TrafficRole::standon, 90}});  // straight for the shore
+    a.run(3000, [&] {
+        for (auto& s : a.ships) ASSERT_FALSE(s.aground_now) << s.id << " " << a.env.time;
+    });
+}
+
+TEST(Traffic, CraftComeToRestAtTheirBerths)
+{
+    for (auto [type, L, kn] : {std::tuple{ShipType::tug, 32, 10}, {ShipType::pilot, 18, 16},
+             {ShipType::ropax, 165, 16}, {ShipType::banca, 14, 9}}) {
+        Area a;
+        Vessel v{"H", std::make_shared<MMGModel>(TargetTypes::hull(type, L, Condition::loaded, kn), kn), 90,
+            double(kn)};
+        v.place({0, 0}, 90);
+        CraftPart part;
+        part.route = {{0, 0}, {4, 0}}, part.wait = 600;
+        a.add(std::move(v), {.part = part});
+        double far = 0, slowest = 99;
+        int turns = 0, dir = 1;
+        a.run(5400, [&] {
+            auto& craft = std::get<CraftPart>(a.targets[0].part);
+            if (craft.dir != dir) turns++, dir = craft.dir;
+            far = std::max(far, a.ships[1].pos_x);
+            if (turns == 1) slowest = std::min(slowest, a.ships[1].sog());
+        });
+        EXPECT_GE(turns, 2) << SHIP_TYPE(type);
+        EXPECT_LT(far, 4.08) << SHIP_TYPE(type);
+        EXPECT_LT(slowest, 0.5) << SHIP_TYPE(type);
+    }
+}
+
+TEST(Tow, FollowsHerTug)
+{
+    auto tug = ship("T", {0, 0}, 0, 6);
+    tug.tow_len = 260;
+    Tow tow{tug};
+    EXPECT_NEAR(tow.L, 78, 1e-9);
+    auto sail = [&](double seconds) {
+        for (int i = 0; i < seconds * 10; i++) {
+            tug.pos_x += tug.vel_x / 36000, tug.pos_y += tug.vel_y / 36000;
+            tow.step(tug, 0.1);
+        }
+    };
+    sail(300);
+    EXPECT_TRUE(tow.taut);
+    EXPECT_NEAR(tow.H, 287000, 3000);
+    EXPECT_NEAR(tow.span, 260, 0.1);
+    EXPECT_NEAR(length(tow.barge(tug).vel), 6, 0.01);
+    for (int i = 0; i < 90; i++) tug.hdg++, tug.update_velocity({}), sail(1);
+    EXPECT_GT(tow.hdg, 10);
+    EXPECT_LT(tow.hdg, 70);  // she comes round behind her
+    tug.stw = 0, tug.update_velocity({});
+    sail(1200);
+    EXPECT_GE(
+        distance(tow.c + vec_from_course(tow.hdg, tow.L / 2 + 6), Tow::towing_point(tug)), 0.3 * 260 - 0.01);
+}
+
+TEST(AtAnchor, SwingsToWindAndStream)
+{
+    auto v = ship("AN1", {1, 1}, 10, 0);
+    Basin still;
+    AnchoredPart part{.phase = 0, .period = 600};
+    SimEnv env{.waters = &still};
+    AtAnchor::begin(v, part, env);
+    EXPECT_NEAR(v.hdg, 10, 1e-9);
+    EXPECT_NEAR(distance(part.anchor, v.pos()) * NM, 185 + 0.47 * 120, 1e-6);
+
+    env.wind_speed = 25, env.wind_dir = 100;
+    double lo = 360, hi = 0;
+    for (int i = 0; i < 60000; i++) {
+        env.time += 0.1;
+        AtAnchor::step(v, part, env, 0.1);
+        if (i > 40000) lo = std::min(lo, v.hdg), hi = std::max(hi, v.hdg);
+    }
+    EXPECT_NEAR((lo + hi) / 2, 100, 1);
+    EXPECT_GT(hi - lo, 8);
+    still.current = {0, 2};  // two knots weigh more than a fresh breeze
+    EXPECT_GT(std::abs(ang_diff(AtAnchor::lie_heading(v, part.anchor, env), 100)), 40);
+}
+
+TEST(CollisionWatch, HullsOverlap)
+{
+    OwnShip own{.hdg = 0, .length_m = 200, .beam_m = 30};
+    struct Case {
+        double x, y, hdg;  // m
+        bool touch;
+    };
+    const Case cases[]
+        = {{28, 0, 0, false}, {27, 0, 0, true}, {0, 193, 0, true}, {0, 195, 0, false}, {100, 0, 90, true},
+            {112, 0, 90, false}, {20, 199, 0, false}, {80, 80, 135, false}, {50, 40, 45, true}};
+    for (auto& c : cases) {
+        Contact b;
+        b.pos = dvec2{c.x, c.y} / NM, b.hdg = c.hdg, b.length_m = 200, b.beam_m = 30;
+        EXPECT_EQ(CollisionWatch::hulls_overlap(own, b), c.touch) << c.x << " " << c.y << " " << c.hdg;
+    }
+}
+
+TEST(CollisionWatch, JudgesAContact)
+{
+    using K = ContactReport::Kind;
+    const std::vector<PierRect> piers{{.c = {0, 0}, .along = {0, 1}, .half_len = 200, .half_w = 20}};
+    struct Case {
+        double hdg;
+        dvec2 point, speed;  // m, kn
+        ContactReason reason;
+        double kn;
+        K kind;
+        const char* says;
+    };
+    const Case cases[] = {
+        {0, {19.9, 50}, {-0.25, 0}, ContactReason::pier, 0.25, K::alongside, "at 0.25 kn. Make fast"},
+        {180, {19.9, 50}, {-0.25, 0.4}, ContactReason::pier, 0.5, K::alongside, "(headway 0.4 kn)"},
+        {0, {19.9, 50}, {-0.6, 0}, ContactReason::pier, 0.6, K::heavy, "HEAVY LANDING on the pier at 0.6 kn"},
+        {30, {19.9, 50}, {-0.2, 0}, ContactReason::pier, 0.6, K::pier, "CONTACT WITH THE PIER at 0.6 kn"},
+        {0, {5, 199.9}, {0, -0.2}, ContactReason::pier, 0.2, K::pier, "CONTACT WITH THE PIER"},
+        {0, {5, 500}, {0, 3}, ContactReason::shore, 3, K::aground, "AGROUND — ran on to the shore at 3.0 kn"},
+    };
+    for (auto& c : cases) {
+        auto own = ship("OWN", {0, 0}, c.hdg, 0);
+        ContactRecord contact{
+            .t = 100, .reason = c.reason, .lat_kn = c.kn, .point_kn = c.speed, .point_m = c.point};
+        auto r = CollisionWatch::report(own, contact, piers, {});
+        ASSERT_TRUE(r);
+        EXPECT_EQ(r->kind, c.kind) << r->text;
+        EXPECT_NE(r->text.find(c.says), std::string::npos) << r->text;
+        contact.lat_kn = 0.05, contact.t = 160;  // a soft touch soon after says nothing new
+        EXPECT_FALSE(CollisionWatch::report(own, contact, piers, r));
+    }
+}
