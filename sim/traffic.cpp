@@ -154,7 +154,8 @@ struct Tick {
     {
         if (env.time < c.wait_until) {
             v.telegraph = v.stw > 0.4 ? Telegraph::DSLOW_AST : Telegraph::STOP;
-            turn_at_rest(v, course_of(c.route[c.wp] - v.pos()));
+            v.ordered_course = course_of(c.route[c.wp] - v.pos());
+            turn_by_thruster(v);
             return avoid(v, c, false);
         }
         bool loop = c.mode == HarbourCraftRecord::Mode::loop;
@@ -175,13 +176,14 @@ struct Tick {
         v.telegraph = end && c.wait > 0 ? slowing(v, distance(v.pos(), c.route[c.wp])) : Telegraph::NAV;
         follow(v, c);
         avoid(v, c, true);
+        turn_by_thruster(v);
     }
 
-    // Harbour craft and ferries have thrusters, or hardly need them: they turn where they lie.
-    static void turn_at_rest(Vessel& v, double hdg)
+    // Slow, the rudder no longer holds them against the wind: harbour craft and ferries have thrusters, or
+    // two screws, and turn where they lie.
+    static void turn_by_thruster(Vessel& v)
     {
-        if (std::abs(v.stw) < 0.6) v.rot = std::clamp(ang_diff(v.hdg, hdg) / 20, -0.8, 0.8);
-        v.ordered_course = hdg;
+        if (std::abs(v.stw) < 4) v.rot = std::clamp(ang_diff(v.hdg, v.ordered_course) / 20, -0.8, 0.8);
     }
 
     // She comes to her berth with little way on: her speed falls with the distance, a knot for every 200 m.

@@ -11,3 +11,4 @@ int daily(const Options&);
 int port(const Options&);
 int depth(const Options&);
 int exercise(const Options&);
+int traffic(const Options&);

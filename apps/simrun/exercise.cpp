@@ -22,7 +22,7 @@ Choice chosen_exercise(const Options& o)
     if (name.starts_with("daily:")) {
         const std::string date = name.substr(6);
         if (!Calendar::read(date)) throw Refusal(fmt::format("\"{}\" is no date like 2026-03-04", date));
-        return {Exercises::DAILY_IDX, DailyChallenge::for_date(date, {})};
+        return {Exercises::DAILY_IDX, DailyChallenge::for_date(date, daily_grids(system_folders()))};
     }
     const auto list = Scenarios::list();
     for (size_t i = 0; i < list.size(); ++i)

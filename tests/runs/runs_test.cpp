@@ -40,7 +40,8 @@ static std::vector<std::string> sail(const Voyage& run)
     const fs::path orders = fs::path(testing::TempDir()) / ("orders" + std::to_string(getpid()));
     std::ofstream(orders) << run.orders;
     std::vector<std::string> lines;
-    FILE* out = popen((SIMRUN " " + run.call + " --orders " + orders.string()).c_str(), "r");
+    const std::string with = run.orders.empty() ? "" : " --orders " + orders.string();
+    FILE* out = popen((SIMRUN " " + run.call + with).c_str(), "r");
     std::string line;
     for (int c; (c = fgetc(out)) != EOF;) {
         if (c != '\n') {
@@ -111,6 +112,20 @@ TEST(Encounters, ScoreFullInEveryShip)
             const Json debrief = Json::parse(sail(run).back())["debrief"];
             EXPECT_EQ(debrief["score"], 100) << name << ", " << ship << "\n" << debrief["checks"].dump(1);
         }
+}
+
+// In every port an hour passes without a ship aground or in collision.
+TEST(Traffic, StaysAfloatAndApart)
+{
+    for (const auto& entry : fs::directory_iterator("ports")) {
+        if (entry.path().extension() != ".port") continue;
+        Voyage run;
+        run.call = "traffic " + entry.path().stem().string() + " --seconds 3600";
+        for (const auto& line : sail(run)) {
+            const Json ship = Json::parse(line);
+            EXPECT_FALSE(ship["aground"] || ship["hit"]) << run.call << "\n" << line;
+        }
+    }
 }
 
 // Said in one sentence with exit code 2, before anything is sailed.

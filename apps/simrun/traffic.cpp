@@ -1,0 +1,81 @@
+#include "apps/simrun/calls.h"
+#include "apps/simrun/json_lines.h"
+#include "apps/simrun/ships.h"
+#include "base/folders.h"
+#include "sim/simulation.h"
+#include <glm/geometric.hpp>
+#include <limits>
+
+namespace {
+
+// How one ship of the port has fared
+struct Tally {
+    double sailed = 0;                                         // nm
+    double least = std::numeric_limits<double>::infinity();    // m under the keel
+    double nearest = std::numeric_limits<double>::infinity();  // nm, to any other ship
+    std::string to;
+    bool aground = false, hit = false;
+};
+
+bool touches(const Vessel& a, const Vessel& b)
+{
+    OwnShip own{.pos = a.pos(), .hdg = a.hdg, .length_m = a.length_m, .beam_m = a.beam_m};
+    Contact other;
+    other.pos = b.pos(), other.hdg = b.hdg, other.length_m = b.length_m, other.beam_m = b.beam_m;
+    return CollisionWatch::hulls_overlap(own, other);
+}
+
+void look(const Simulation& sim, std::vector<Tally>& tallies)
+{
+    for (size_t i = 0; i < tallies.size(); ++i) {
+        const Vessel& v = sim.ships[i + 1];
+        Tally& tally = tallies[i];
+        tally.sailed += v.anchored ? 0 : v.sog() / 3600;
+        tally.least = std::min(tally.least, sim.env().depth(v.pos()) - std::max(v.hull().dF, v.hull().dA));
+        tally.aground |= v.aground_now;
+        for (const Vessel& other : sim.ships) {
+            const double range = distance(v.pos(), other.pos());
+            if (&other == &v || range >= tally.nearest) continue;
+            tally.nearest = range, tally.to = other.id;
+            tally.hit |= touches(v, other);
+        }
+    }
+}
+
+}
+
+// The ships of a port by themselves, with the own ship held where exercises begin.
+int traffic(const Options& o)
+{
+    const std::string& id = o.words.size() == 1 ? o.words[0] : throw Refusal("traffic takes one port");
+    const Loaded loaded = load_port(system_folders(), id);
+    if (!loaded.port) throw Refusal(loaded.why);
+    ScenarioRecord free;
+    free.id = "port_" + id, free.port = id, free.kind = ScenarioKind::port;
+    const ShipChoice ship = chosen_ship(o);
+    Simulation sim(Vessel("OWN", ship.model, 0, 0, Telegraph::STOP));
+    if (const auto why = sim.load(free, {.bf = 3, .port = loaded.port}); !why.empty()) throw Refusal(why);
+    sim.own().anchored = true;
+    sim.own().stw = 0;
+    sim.own().update_velocity({});
+
+    std::vector<Tally> tallies(sim.targets.size());
+    const int64_t end = std::llround(o.seconds.value_or(7200) / Simulation::DT);
+    while (sim.steps < end) {
+        sim.step();
+        if (sim.steps % 10 == 0) look(sim, tallies);
+    }
+    for (size_t i = 0; i < tallies.size(); ++i) {
+        const Vessel& v = sim.ships[i + 1];
+        const Tally& t = tallies[i];
+        Line line
+            = {{"id", v.id}, {"type", SHIP_TYPE(v.ship_type)}, {"role", TRAFFIC_ROLE(sim.targets[i].role())}};
+        put(line, "sailed", t.sailed, 2);
+        put(line, "least", t.least, 1);
+        line["nearest"] = {{"id", t.to}, {"nm", rounded(t.nearest, 3)}};
+        line["aground"] = t.aground;
+        line["hit"] = t.hit;
+        print(line);
+    }
+    return 0;
+}
