@@ -4,12 +4,12 @@
 
 // A ship as she is drawn.
 struct ShipPose {
-    dvec2 pos{};                          // nm
-    double hdg = 0;                       // degrees true
-    double stw = 0, sway = 0;             // kn through the water
-    double rot = 0;                       // degrees/s
+    dvec2 pos{};                            // nm
+    double hdg = 0;                         // degrees true
+    double stw = 0, sway = 0;               // kn through the water
+    double rot = 0;                         // degrees/s
     double heave = 0, pitch = 0, roll = 0;  // m up, rad bow up, rad to starboard
-    double rudder = 0, rpm = 0;           // degrees, rev/min
+    double rudder = 0, rpm = 0;             // degrees, rev/min
 };
 
 // What the scene draws of the ships at one time, own ship first. A replay makes it from a recorded track and
