@@ -1,6 +1,7 @@
 #pragma once
 #include "gallery.h"
 
+void page_ships(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
 
@@ -8,4 +9,5 @@ void page_stage(Gallery&);
 constexpr GalleryPage pages[] = {
     {"stage", page_stage},
     {"solids", page_solids},
+    {"ships", page_ships},
 };
