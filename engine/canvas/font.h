@@ -1,0 +1,53 @@
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+enum class Typeface : uint8_t { open_sans, montserrat, cinzel };
+
+// How a text looks, apart from size and colour: a small value, copied freely. All measures are in the units
+// of `size`, which is the height of the type's em.
+struct Font {
+    Typeface face = Typeface::open_sans;
+    float weight = 400;          // 300 light to 800 extra bold
+    float tracking = 0;          // units added between letters
+    bool equal_figures = false;  // for live readings: else they tremble when a 1 turns into a 2
+
+    bool operator==(const Font&) const = default;
+
+    double width(std::string_view text, double size) const;  // of one line, as it will be drawn
+    double ascent(double size) const;                        // from the baseline to the top of the line
+    double descent(double size) const;
+    double line_height(double size) const { return ascent(size) + descent(size); }
+    double capital(double size) const;  // height of an H
+
+    Font tabular() const
+    {
+        Font f = *this;
+        f.equal_figures = true;
+        return f;
+    }
+};
+
+// The text, or its beginning and "…", so that it fits into a width.
+std::string cut(const Font&, std::string_view text, double size, double width);
+
+// Lines that fit into a width. Breaks at blanks and after hyphens, within a word only when it doesn't fit a
+// line alone, and at '\n'. The lines are parts of `text`.
+std::vector<std::string_view> wrap(const Font&, std::string_view text, double size, double width);
+
+// Where the font files lie; "assets/fonts" until told otherwise.
+void set_font_folder(const std::filesystem::path&);
+
+// A text as closed outlines, to be painted on a mesh: baseline from (0, 0), x to the right, y up, a capital 1
+// high.
+struct Lettering {
+    struct Point {
+        float x, y;
+    };
+    std::vector<std::vector<Point>> outlines;  // outer ones run clockwise, holes the other way round
+    float width = 0;
+};
+Lettering lettering(const Font&, std::string_view text);
