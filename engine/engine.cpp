@@ -1,4 +1,5 @@
 #include "engine/engine.h"
+#include "engine/canvas/font.h"
 #include <SDL2/SDL_video.h>
 
 std::unique_ptr<Engine> Engine::start(const Settings& s, std::string& error)
@@ -15,6 +16,7 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
     , sound(mixer, window->headless)
 {
     view.size = window->pixels();
+    set_font_folder(folders.data / "fonts");
 }
 
 double Engine::unit(glm::ivec2 pixels) const
