@@ -17,6 +17,5 @@ struct Making {
 };
 
 void make_ui_sounds(Making& making);
-void make_steel_grain(Making& making);
 void cut_coasts(Making& making);
 void make_port(Making& making);

@@ -1,13 +1,17 @@
 #pragma once
 #include "gallery.h"
 
-void page_ships(Gallery&);
+void page_canvas(Gallery&);
+void page_hud(Gallery&);
+void page_kit(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
 
 // In the order in which the window shows them.
 constexpr GalleryPage pages[] = {
+    {"canvas", page_canvas},
+    {"kit", page_kit},
+    {"hud", page_hud},
     {"stage", page_stage},
     {"solids", page_solids},
-    {"ships", page_ships},
 };
