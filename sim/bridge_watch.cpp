@@ -17,9 +17,16 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     double t = now.t;
     arpa.step(t, now.own, now.others, around.hs, around.wind_from);
 
-    touching.clear();
-    for (auto& c : now.others)
-        if (CollisionWatch::hulls_overlap(now.own, c)) touching.push_back(c.id);
+    new_touch.clear();
+    for (auto& c : now.others) {
+        auto known = std::ranges::find(touching, c.id);
+        if (!CollisionWatch::hulls_overlap(now.own, c)) {
+            if (known != touching.end()) touching.erase(known);
+        } else if (known == touching.end()) {
+            touching.push_back(c.id);
+            new_touch = c.id;
+        }
+    }
 
     whistle.step(t, whistle_held(), fog_auto, around.signals, std::abs(now.own.stw) > 0.5, now.own.length_m);
     if (steps % 10 == 0) rule34.step(t, 1, now.own, now.others, around.vis_nm);

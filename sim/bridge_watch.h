@@ -23,6 +23,7 @@ struct BridgeWatch {
     ShellRecorder recorder;
     std::shared_ptr<TrackRecorder> track = std::make_shared<TrackRecorder>();
     std::vector<std::string> touching;  // ids of the hulls that lie against her
+    std::string new_touch;              // of the one that has done so since the last step
 
     std::vector<SpokenLine> said;
     std::vector<FogSoundEvent> heard;

@@ -126,6 +126,12 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.watch.begin(
         {sc.id, sc.title, sc.daily ? sc.daily->situation : sc.id, next.tod, meta.cpa, meta.diff > 0},
         next.surroundings());
+    next.wake.reset(next.own());
+
+    next.paused = paused, next.speed = speed;
+    next.paused.set(Pause::collision, false);
+    next.loaded = std::move(loaded), next.landed = std::move(landed), next.collided = std::move(collided);
     *this = std::move(next);
+    loaded();
     return "";
 }

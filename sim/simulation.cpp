@@ -9,6 +9,7 @@
 Simulation::Simulation(Vessel own)
 {
     ships.push_back(std::move(own));
+    wake.reset(ships.front());
 }
 
 SimEnv Simulation::env() const
@@ -150,8 +151,46 @@ void Simulation::step()
     if (weather.active()) weather.step(DT, own().pos());
     if (steps % 5 == 0) look_at_weather();
     look_round();
+    wake.record(own());
     watch.step(own(), steps, surroundings());
     trials.update(own(), time());
+    watch_hulls();
+}
+
+// After a collision nothing moves on, not even the rest of the frame's steps.
+void Simulation::watch_hulls()
+{
+    if (watch.new_touch.empty()) return;
+    paused.set(Pause::collision);
+    if (const Contact* other = watch.find(watch.new_touch)) collided(*other);
+}
+
+void Simulation::advance(double frame)
+{
+    if (paused) return;
+    left += std::min(frame, 0.25) * speed;
+    for (; left >= DT - 1e-9 && !paused; left -= DT) step();
+    left = std::max(left, 0.0);
+}
+
+static void pose(const Vessel& v, double ahead, ShipPose& p)
+{
+    const MotionState& m = v.motion;
+    p.pos = v.pos() + v.vel() * (ahead / 3600);
+    p.hdg = SimMath::norm360(v.hdg + v.rot * ahead);
+    p.stw = v.stw, p.sway = v.sway, p.rot = v.rot;
+    p.heave = m.heave + m.heave_v * ahead;
+    p.pitch = m.pitch + m.pitch_v * ahead;
+    p.roll = m.roll + m.roll_v * ahead;
+    p.rudder = v.rudder, p.rpm = v.rpm;
+}
+
+void Simulation::moment(Moment& now) const
+{
+    now.time = time() + left;
+    now.ships.resize(ships.size());
+    for (size_t i = 0; i < ships.size(); i++) pose(ships[i], left, now.ships[i]);
+    now.wake.assign(wake.points.begin(), wake.points.end());
 }
 
 // What the manoeuvring model doesn't move, and once a second what each ship makes of the others.
@@ -170,8 +209,10 @@ void Simulation::report_contact()
 {
     const auto* port = dynamic_cast<const PortWaters*>(waters.get());
     const auto piers = port ? std::span(port->port->piers) : std::span<const PierRect>();
-    if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact))
+    if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact)) {
         last_contact = report;
+        landed(*last_contact);
+    }
 }
 
 void Simulation::look_at_weather()

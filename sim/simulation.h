@@ -1,10 +1,14 @@
 #pragma once
+#include "base/signal.h"
 #include "sim/bridge_watch.h"
 #include "sim/collision_watch.h"
 #include "sim/conditions.h"
 #include "sim/gear.h"
+#include "sim/moment.h"
 #include "sim/order.h"
+#include "sim/pause.h"
 #include "sim/target_record.h"
+#include "sim/wake_history.h"
 #include "sim/wave_field.h"
 #include "sim/weather.h"
 #include <cstdint>
@@ -30,7 +34,16 @@ struct Simulation {
     BridgeWatch watch;
     std::optional<ContactReport> last_contact;  // with the ground or a pier
     ShellTrials trials;
+    WakeHistory wake;
     int64_t steps = 0;
+
+    PauseReasons paused;  // she sails while there is none
+    double speed = 1;     // 1, 4 or 8 times real time
+    double left = 0;      // s already due, but less than a step: what is drawn is that much ahead
+
+    Signal<> loaded;
+    Signal<const ContactReport&> landed;  // on a pier, or aground
+    Signal<const Contact&> collided;      // after which she stands still
 
     Vessel& own() { return ships.front(); }
     const Vessel& own() const { return ships.front(); }
@@ -42,6 +55,9 @@ struct Simulation {
 
     std::string order(const Order&);  // the only way in, between steps. Empty, or why it can't be carried out
     void step();
+    void advance(double frame);  // s of real time, in whole steps
+
+    void moment(Moment&) const;  // filled in place: a steady frame allocates nothing
 
 private:
     void set_sea(int bf, const Conditions&);
@@ -52,5 +68,6 @@ private:
     void report_contact();
     void look_at_weather();
     void look_round();
+    void watch_hulls();
     BridgeWatch::Surroundings surroundings() const;
 };

@@ -6,6 +6,7 @@
 // A row here and a made(…) line in CMakeLists.txt.
 const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
+    {"steel_grain", make_steel_grain},
     {"coasts", cut_coasts},  // by hand, from the npm package world-atlas
     {"manila", make_port},
     {"cape", make_port},

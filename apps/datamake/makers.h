@@ -17,5 +17,6 @@ struct Making {
 };
 
 void make_ui_sounds(Making& making);
+void make_steel_grain(Making& making);
 void cut_coasts(Making& making);
 void make_port(Making& making);

@@ -52,6 +52,10 @@ struct Batch {
     void ball(glm::dvec3 c, double r, int seg = 10, int rings = 5, double lat0 = -std::numbers::pi / 2,
         double lat1 = std::numbers::pi / 2);
 
+    // A rail, a wire, a rope: it turns toward the eye and is never thinner than a pixel, but fades instead.
+    // For a material whose program is "line" and which blends.
+    void line(glm::dvec3 p0, glm::dvec3 p1, double w = 0.05);
+
     // An outline of points (z, y), without dents, from x0 to x1 with edges rounded by r; `cols` may colour
     // each side. Without rounding it stays open at its ends.
     void prism(std::span<const glm::dvec2> pts, double x0, double x1, double r = 0.02,

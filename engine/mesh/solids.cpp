@@ -134,6 +134,20 @@ void Batch::bar(dvec3 p0, dvec3 p1, double w)
     cyl(p0, p1, 0.7 * w, 0.7 * w, 4, false);
 }
 
+// shaders/line.glsl moves the vertices aside: uv.x says to which, uv.y how far.
+void Batch::line(dvec3 p0, dvec3 p1, double w)
+{
+    if (glm::distance(p0, p1) < 1e-6) return;
+    uint32_t first = 0;
+    for (int i = 0; i < 4; ++i) {
+        uint32_t at = vtx(i < 2 ? p0 : p1, p1 - p0);
+        surf().vertices[at].uv = {i == 0 || i == 3 ? -1 : 1, w / 2};
+        if (i == 0) first = at;
+    }
+    auto& indices = surf().indices;
+    for (uint32_t i : {0, 2, 1, 0, 3, 2}) indices.push_back(first + i);
+}
+
 void Batch::ball(dvec3 c, double r, int seg, int rings, double lat0, double lat1)
 {
     std::vector<Ring> list;

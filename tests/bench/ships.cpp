@@ -10,8 +10,9 @@ static void sailing(benchmark::State& state)
         other.pos_x = i % 8, other.pos_y = i / 8;
         sim.ships.push_back(other);
     }
+    if (state.range(1)) sim.sea.emplace(23, 20);
     for (auto _ : state) sim.step();
     state.counters["simulated"]
         = benchmark::Counter(double(state.iterations()) / 10, benchmark::Counter::kIsRate);
 }
-BENCHMARK(sailing)->Arg(1)->Arg(20)->Arg(60);
+BENCHMARK(sailing)->ArgsProduct({{1, 20, 60}, {0, 1}})->ArgNames({"ships", "waves"});

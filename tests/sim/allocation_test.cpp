@@ -13,8 +13,14 @@ void* operator new(size_t size)
     if (void* p = std::malloc(size ? size : 1)) return p;
     throw std::bad_alloc();
 }
-void operator delete(void* p) noexcept { std::free(p); }
-void operator delete(void* p, size_t) noexcept { std::free(p); }
+void operator delete(void* p) noexcept
+{
+    std::free(p);
+}
+void operator delete(void* p, size_t) noexcept
+{
+    std::free(p);
+}
 
 TEST(Simulation, AStepWithSixtyShipsAllocatesNothing)
 {
@@ -33,4 +39,18 @@ TEST(Simulation, AStepWithSixtyShipsAllocatesNothing)
     const int before = allocations;
     sail(sim, 30);
     EXPECT_EQ(allocations, before);
+}
+
+// While nobody speaks, only the recorder takes a row every ten seconds.
+TEST(Simulation, AnExerciseHardlyAllocates)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(Scenarios::at(0)), "");
+    sim.watch.arpa.auto_acq = true;
+    Moment moment;
+    sail(sim, 120);
+    sim.moment(moment);
+    const int before = allocations;
+    for (int i = 0; i < 600; ++i) sim.step(), sim.moment(moment);
+    EXPECT_LE(allocations - before, 12);
 }

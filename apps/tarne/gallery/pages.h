@@ -4,6 +4,7 @@
 void page_canvas(Gallery&);
 void page_hud(Gallery&);
 void page_kit(Gallery&);
+void page_ships(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
 
@@ -14,4 +15,5 @@ constexpr GalleryPage pages[] = {
     {"hud", page_hud},
     {"stage", page_stage},
     {"solids", page_solids},
+    {"ships", page_ships},
 };

@@ -1,0 +1,113 @@
+#include "scenes/ships/house.h"
+#include "engine/mesh/outlines.h"
+#include "scenes/ships/deck_gear.h"
+#include <algorithm>
+#include <cmath>
+
+using glm::dvec3, glm::dmat3;
+using namespace Palette;
+
+void tier(Batch& b, const Tier& t)
+{
+    double h = t.top - t.floor, length = t.back - t.front;
+    b.col = t.color;
+    b.bbox(
+        {0, t.floor + h / 2, (t.front + t.back) / 2}, {2 * t.half_width, h, length}, 0.28, dmat3(1), false);
+    if (t.overhang_side <= 0 && t.overhang_aft <= 0) return;
+    b.bbox({0, t.top - 0.06, (t.front + t.back + t.overhang_aft) / 2},
+        {2 * (t.half_width + t.overhang_side), 0.12, length + t.overhang_aft}, 0.04);
+}
+
+void windows_across(Inst& w, double y, double z, double x0, double x1, double facing, Panes p)
+{
+    int n = std::max(1, int((x1 - x0) / p.pitch));
+    for (int k = 0; k < n; ++k)
+        w.window(
+            {x0 + (x1 - x0) * (k + 0.5) / n, y, z + facing * 0.02}, {p.width, p.height, 0.08}, facing < 0);
+}
+
+void windows_along(Inst& w, double y, double x, double z0, double z1, Panes p)
+{
+    int n = std::max(1, int((z1 - z0) / p.pitch));
+    for (int k = 0; k < n; ++k)
+        w.window({x + std::copysign(0.02, x), y, z0 + (z1 - z0) * (k + 0.5) / n}, {0.08, p.height, p.width},
+            false);
+}
+
+void funnel(Batch& b, const Funnel& f)
+{
+    double height = f.top - f.foot.y;
+    // A section at a share of the height, which leans aft and slopes down toward the stern.
+    auto section = [&](double at, double scale, double bump) {
+        return rrect(f.foot.x, f.foot.y + height * at, f.foot.z + 0.04 * height * at,
+            f.half_width * scale + bump, f.half_length * scale + bump, 0.55 * f.half_width, -0.1 * at,
+            b.coarse ? 1 : 4);
+    };
+    auto band = [&](double from, double s0, double to, double s1, Color c, double bump, bool cap = false) {
+        b.col = c;
+        b.loft(std::array{section(from, s0, bump), section(to, s1, bump)}, false, cap);
+    };
+    uint8_t key = b.key;
+    band(0, 1, 0.6, 0.93, f.body, 0);
+    b.key = f.band_role;
+    band(0.6, 0.94, 0.76, 0.925, f.band, f.band_role == Role::paint ? 0 : 0.03);
+    b.key = Role::paint;
+    band(0.76, 0.915, 0.9, 0.9, f.body, 0);
+    band(0.9, 0.905, 1, 0.89, {0.04f, 0.04f, 0.045f}, 0.03, true);
+
+    b.col = {0.05f, 0.05f, 0.055f};
+    double z = f.foot.z + 0.04 * height, k = std::min(1.0, f.half_width / 3);
+    auto pipe = [&](double x, double dz, double r, double up, int seg) {
+        dvec3 p{f.foot.x + x * k, f.top, z + dz * f.half_length};
+        b.cyl(p - dvec3(0, 0.4, 0), p + dvec3(0, up * k, 0), r * k, r * k, seg);
+    };
+    pipe(0, -0.25, 0.75, 1.5, 10);
+    if (!b.coarse) pipe(-0.9, 0.3, 0.3, 1, 6), pipe(0.9, 0.3, 0.3, 1, 6), pipe(0, 0.55, 0.3, 1, 6);
+    b.key = key;
+}
+
+void scanner(Slipway& ship, Fittings& gear, dvec3 at, double span)
+{
+    Batch b;
+    b.uvs = 1, b.coarse = ship.order.far;
+    gear.scanner(b, span);
+    if (!ship.order.far) ship.add(PartId::scanner, b, at, RANGE_FITTINGS);
+}
+
+void radar_mast(Slipway& ship, Fittings& gear, dvec3 foot, double top)
+{
+    Batch &s = ship.structure, &f = ship.fittings, &l = ship.lines;
+    double h = top - foot.y, platform = foot.y + 0.52 * h, yard = foot.y + 0.82 * h;
+    auto at = [&](double x, double y, double z) { return dvec3(foot.x + x, y, foot.z + z); };
+    s.col = ENAMEL;
+    s.cyl(foot, at(0, top - 0.15, 0), 0.42, 0.2, 10);
+    for (double side : {-1.0, 1.0})
+        s.cyl(at(1.6 * side, foot.y, 1.8), at(0.15 * side, foot.y + 0.62 * h, 0.15), 0.14, 0.1, 6, false);
+    s.box(at(0, platform, -1), {2.4, 0.1, 2.6});
+    s.cyl(at(-3.2, yard, 0), at(3.2, yard, 0), 0.08, 0.08, 6);
+    s.box(at(0, top - 0.25, 0.12), {0.5, 0.06, 0.6});
+
+    rail(l,
+        {at(-1.2, platform, 0.3), at(-1.2, platform, -2.3), at(1.2, platform, -2.3), at(1.2, platform, 0.3)},
+        RAIL, 0.9);
+    f.col = ENAMEL;
+    f.cyl(at(0, platform, -1.3), at(0, platform + 0.7, -1.3), 0.22, 0.2, 8);
+    f.box(at(0, platform + 0.85, -1.3), {0.6, 0.4, 0.7});
+    scanner(ship, gear, at(0, platform + 1.05, -1.3), 3.7);
+
+    l.col = ENAMEL;
+    for (double x : {-3.1, -2.0, 2.0, 3.1}) {
+        l.line(at(x, yard, 0), at(x, yard + 2.6, 0), 0.05);
+        f.col = {0.15f, 0.15f, 0.16f}, f.box(at(x, yard - 0.22, 0), {0.2, 0.3, 0.2});
+    }
+    l.line(at(0, top - 0.1, 0.3), at(0, top + 1.6, 0.3), 0.07);
+    l.line(at(-0.4, top + 1.2, 0.3), at(0.4, top + 1.2, 0.3), 0.05);
+    gear.mast({foot, platform, yard});
+}
+
+void satellite_dome(Batch& b, dvec3 foot, double r)
+{
+    b.col = ENAMEL;
+    b.cyl(foot, foot + dvec3(0, 0.95 * r, 0), 0.35 * r, 0.35 * r, 8, false);
+    b.ball(foot + dvec3(0, 1.6 * r, 0), r, 12, 6, -0.75);
+}

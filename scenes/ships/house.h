@@ -1,0 +1,33 @@
+#pragma once
+#include "scenes/ships/fittings.h"
+#include "scenes/ships/slipway.h"
+
+// Superstructures, from the same pieces on every ship.
+
+struct Tier {
+    double half_width, front, back;              // z
+    double floor, top;                           // y
+    double overhang_side = 0, overhang_aft = 0;  // of the deck above
+    Color color = Palette::ENAMEL;
+};
+void tier(Batch&, const Tier&);
+
+// A row of windows across a front (facing -1) or a back (1), from x to x.
+struct Panes {
+    double pitch = 2.4, width = 0.8, height = 0.68;
+};
+void windows_across(Inst&, double y, double z, double x0, double x1, double facing = -1, Panes = {});
+void windows_along(Inst&, double y, double x, double z0, double z1, Panes = {2.5, 0.78, 0.66});
+
+struct Funnel {
+    glm::dvec3 foot;
+    double top, half_width, half_length;
+    Color body, band;
+    MaterialRole band_role = Role::paint;
+};
+void funnel(Batch&, const Funnel&);
+
+// The after mast with its platform, yard and scanner; the masthead light burns at `top`.
+void radar_mast(Slipway&, Fittings&, glm::dvec3 foot, double top);
+void scanner(Slipway&, Fittings&, glm::dvec3 at, double span);
+void satellite_dome(Batch&, glm::dvec3 foot, double radius);

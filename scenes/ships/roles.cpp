@@ -1,0 +1,66 @@
+#include "scenes/ships/roles.h"
+#include "base/file.h"
+#include "base/log.h"
+
+// clang-format off
+const Finishes FINISHES{{
+//   roughness metallic grain
+    {0.50f,    0.035f,  0.10f},  // paint
+    {0.55f,    0.035f,  0.20f},  // shell
+    {0.60f,    0.035f,  0.22f},  // hatch
+    {0.88f,    0,       0.30f},  // deck
+    {0.35f,    0.7f,    0.05f},  // gold
+    {0.08f,    0.6f,    0},      // glass
+    {0.65f,    0.1f,    0.18f},  // container
+    {0.90f,    0,       0.20f},  // rubber
+    {0.45f,    0.8f,    0.15f},  // metal
+    {0.92f,    0,       0.15f},  // canvas
+    {0.60f,    0,       0.12f},  // letters
+    {0.55f,    0,       0},      // thin
+}};
+// clang-format on
+
+static TexturePtr load(const std::filesystem::path& file)
+{
+    auto bytes = read_file(file);
+    auto image = bytes ? read_png(*bytes) : std::nullopt;
+    if (!image) return log_warning("{} can't be read", file.string()), nullptr;
+    auto t = std::make_shared<Texture>(std::move(*image));
+    t->color = false;
+    return t;
+}
+
+ShipLooks::ShipLooks(const std::filesystem::path& data)
+    : grain(load(data / "ships/steel.png"))
+    , steel(std::make_shared<Program>("ships/steel"))
+    , panes(std::make_shared<Program>("ships/pane"))
+    , pane(std::make_shared<Material>())
+    , line(std::make_shared<Material>())
+{
+    if (grain) steel->shared["grain"] = grain;
+    panes->shared["night"] = 0.f;
+    pane->program = panes;
+    line->program = std::make_shared<Program>("line");
+    line->blend = Material::Blend::alpha, line->roughness = 0.55f, line->priority = -1;
+}
+
+void ShipLooks::set_night(double share)
+{
+    panes->shared["night"] = float(share);
+}
+
+MaterialPtr ship_material(const ShipLooks& looks, double freeboard)
+{
+    auto m = std::make_shared<Material>();
+    m->program = looks.steel;
+    m->parameters["freeboard"] = float(freeboard);
+    set_finishes(*m, FINISHES);
+    return m;
+}
+
+void set_finishes(Material& m, const Finishes& finishes)
+{
+    std::vector<glm::vec4> rows;
+    for (const Finish& f : finishes) rows.push_back({f.roughness, f.metallic, f.grain, f.wet});
+    m.parameters["finishes"] = std::move(rows);
+}

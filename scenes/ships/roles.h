@@ -1,0 +1,50 @@
+#pragma once
+#include "engine/scene/material.h"
+#include <array>
+#include <filesystem>
+
+// What a face of a ship is made of: a byte at each of its vertices, set as the key of the batch.
+//
+//     ship.structure.key = Role::deck;
+namespace Role {
+enum MaterialRole : uint8_t {
+    paint,      // enamel: houses, masts, gear
+    shell,      // the hull's plating, with its boot-top, chalk and rust
+    hatch,      // hatch covers
+    deck,       // matt and worn
+    gold,       // gilt
+    glass,      // dark panes that one can't look through
+    container,  // corrugated by its uv, in metres
+    rubber,     // fenders, tyres
+    metal,      // bare
+    canvas,     // ropes, sails, awnings
+    letters,    // painted texts
+    thin,       // Batch::line(): rails, wires
+    COUNT
+};
+}
+using Role::MaterialRole;
+
+// How light meets a role. A later finish (a wet deck, a house lit at night) changes a row.
+struct Finish {
+    float roughness, metallic;
+    float grain;    // how strongly it is worn and uneven
+    float wet = 0;  // 0..1
+};
+using Finishes = std::array<Finish, Role::COUNT>;
+extern const Finishes FINISHES;
+
+// The programs, textures and materials that all ships share. Made once on any thread; outlives them.
+struct ShipLooks {
+    explicit ShipLooks(const std::filesystem::path& data);
+
+    void set_night(double share);  // lit panes: 0 by day, 0.55 at dusk, 1 at night
+
+    TexturePtr grain;
+    ProgramPtr steel, panes;
+    MaterialPtr pane, line;
+};
+
+// One material for all roles of a ship, so that a part of her is one draw.
+MaterialPtr ship_material(const ShipLooks&, double freeboard);
+void set_finishes(Material&, const Finishes&);

@@ -1,0 +1,140 @@
+#pragma once
+#include "engine/scene/instances.h"
+#include "engine/scene/mesh_data.h"
+#include "scenes/ships/hull_form.h"
+#include "sim/colreg_lights.h"
+#include <optional>
+#include <string>
+#include <vector>
+
+// What the builders return: plain data, made on any thread. ShipView shows it.
+// Metres, x to starboard, y up from the design waterline, bow toward -z, origin midships.
+
+// Those that move have their turning point as pivot.
+enum class PartId : uint8_t {
+    hull,
+    structure,  // what is seen from any distance, with all masts
+    fittings,   // to 6 km
+    fine,       // to 1.5 km, without shadows
+    lines,      // rails and wires, to 1.5 km
+    windows,
+    cargo,
+    scanner,    // turns about y; a ship may have two
+    rudder,     // turns about y
+    propeller,  // turns about z
+    room,       // the wheelhouse within
+    glass,      // its windows
+    lamps,      // its lit ceiling
+    wheel,      // turns about its z
+    lever,      // of the telegraph; tilts about its x
+    wiper,      // slides along its x, port to starboard
+};
+
+struct ShipPart {
+    PartId id;
+    MeshPtr mesh;
+    InstancesPtr instances;  // null: the mesh once
+    MaterialPtr material;    // null: the mesh's own
+    Pose pivot;
+    float range = 0;  // m, 0: always drawn
+    bool shadow = true;
+};
+
+// Where her house, masts and funnel stand: read by builders, outfit and flags.
+struct HouseFigures {
+    struct Tier {
+        double half_width, back;  // back: z of its after end
+    };
+    struct Mast {
+        glm::dvec3 foot{};
+        double top = 0;  // y
+    };
+    double front = 0;   // z of the front of all tiers
+    double deck_y = 0;  // floor of the lowest
+    double tier_height = 0;
+    std::vector<Tier> tiers;             // from below
+    double bridge_y = 0, compass_y = 0;  // decks
+    Mast foremast, radar_mast;
+    Mast funnel;
+    double funnel_half_width = 0, funnel_half_length = 0;
+};
+
+// Where her anchor hangs. Starboard; port is the mirror.
+struct Hawse {
+    double xl = 0, yk = 0;       // in the hull form's coordinates
+    glm::dvec3 deck{}, gypsy{};  // the pipe's upper end, the windlass's chain wheel
+};
+
+// Painted on the shell. The mesh has them already; whoever bends the hull reads them here.
+struct HullMark {
+    std::string text;
+    double xl = 0, yk = 0;  // middle of the text; the line it stands on
+    double capital = 0;     // m
+    double side = 1;
+    Color color;
+};
+
+// A lamp that lights what is around it.
+struct LocalLight {
+    enum class Use { house, spill, deck, room };
+    Use use = Use::house;  // spill: burns with the navigation lights
+    glm::dvec3 pos{};
+    Color color;
+    float energy = 1, range = 10, fall = 1;  // fall: exponent of the distance
+};
+
+// A screen faces its own +z.
+enum class ScreenId : uint8_t {
+    radar,
+    ecdis,
+    rudder,
+    conning,
+    radar2,
+    autopilot,
+    overhead,
+    gmdss,
+    wing,
+    pelorus,
+    wing2,
+    pelorus2
+};
+struct ScreenPlace {
+    ScreenId id;
+    Pose pose;        // of its middle, in the model
+    glm::dvec2 size;  // m
+};
+
+struct WindowFront {
+    glm::dvec3 sill{}, head{};       // middle of the glass's lower and upper edge
+    glm::dvec3 normal{};             // toward the room
+    double width = 0, pane = 0;      // pane: from mullion to mullion
+    std::vector<glm::dvec2> wiped;   // from x to x, a wiper each
+    std::vector<double> clear_view;  // middle of each spinning screen, x
+};
+
+struct Wheelhouse {
+    Pose room;  // floor, middle of the front
+    glm::dvec3 eye{}, wing_eye{};
+    glm::dvec3 sidelight{};  // starboard
+    WindowFront front;
+    std::vector<ScreenPlace> screens;
+};
+
+struct ShipModel {
+    HullForm hull;
+    HouseFigures house;
+    std::optional<Hawse> hawse;
+    std::optional<Wheelhouse> bridge;
+    LightRef lights;
+    std::vector<HullMark> marks;
+    std::vector<LocalLight> lamps;
+    std::vector<ShipPart> parts;
+    MaterialPtr steel;  // its finishes may change; copies that need their own get a copy of it
+};
+
+// What showing her costs, shadows aside.
+struct ShipCost {
+    size_t triangles = 0;
+    int draws = 0;
+};
+ShipCost cost(const ShipModel&);

@@ -1,0 +1,18 @@
+#pragma once
+#include "scenes/ships/slipway.h"
+
+// Builds any ship that the simulation knows, on any thread.
+//
+//     ShipLooks looks(folders.data);
+//     ShipModel coaster = build_ship(looks, traffic_ship(ShipType::coaster, 85, seed));
+ShipModel build_ship(const ShipLooks&, const ShipOrder&);
+
+// With the dimensions of her type at that length.
+ShipOrder traffic_ship(ShipType, double L, unsigned seed = 0);
+
+// A row a kind: her builder draws on the slipway and places all gear through `gear`.
+struct Fittings;
+using ShipBuilder = void (*)(Slipway& ship, Fittings& gear);
+ShipBuilder builder_of(ShipType);  // null: nobody builds her yet
+
+void bulk_carrier(Slipway&, Fittings&);

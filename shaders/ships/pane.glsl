@@ -1,0 +1,19 @@
+// A window of a house: the instance's box with a frame around its glass. `data` is the lamp behind it: colour
+// and strength.
+uniform float night;  // 0 by day, 1 at night
+
+void surface(inout Surface s)
+{
+    bool across = abs(s.local_normal.z) > 0.5;
+    vec2 uv = across ? s.local.xy : s.local.zy, size = across ? s.size.xy : s.size.zy;
+    vec2 edge = (0.5 - abs(uv)) * size;
+    float soft = fwidth(edge.x) + fwidth(edge.y) + 0.0001;
+    float frame = 1.0 - smoothstep(0.055, 0.055 + soft, min(edge.x, edge.y));
+
+    vec3 glass = s.albedo * vec3(0.6, 0.75, 0.9) + vec3(0.012, 0.02, 0.035) * (uv.y + 0.5);
+    s.albedo = mix(glass, vec3(0.30, 0.36, 0.38), frame);
+    s.metallic = mix(0.0, 0.3, frame);
+    s.specular = mix(1.0, 0.5, frame);
+    s.roughness = mix(0.04, 0.45, frame);
+    s.emission = s.data.rgb * (s.data.a * night * 1.5 * (1.0 - frame));
+}

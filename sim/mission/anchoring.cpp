@@ -1,0 +1,242 @@
+#include "sim/mission/anchoring.h"
+#include "base/text.h"
+#include "sim/phrase.h"
+#include <fmt/format.h>
+
+using fmt::format;
+using Mark = StatusLine::Mark;
+using SimMath::NM;
+
+namespace {
+
+std::string name_of(const std::string& spot)
+{
+    return spot.substr(spot.find(':') + 1);
+}
+
+// Where the cable leads from the hawse, as the forecastle calls it
+std::string lead(const Anchor& anchor, const Vessel& own)
+{
+    double rel = SimMath::norm360(SimMath::course_of(anchor.pos - anchor.hawse(own)) - own.hdg);
+    if (rel < 15 || rel > 345) return "ahead";
+    if (rel > 150 && rel < 210) return "astern";
+    long clock = std::lround(rel / 30) % 12;
+    return format("{} o'clock", clock ? clock : 12);
+}
+
+}
+
+void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
+{
+    if (anchor) return;
+    auto place = scene.feature(spot);
+    double dist = place ? distance(scene.pos(), *place) : std::numeric_limits<double>::infinity();
+    anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind()};
+    scene.gear.let_go_anchor(scene.own, scene.env, 0, side);
+    int planned = int(scene.gear.anchor.target / Anchor::SHACKLE + 1e-9);
+    log.say("Forecastle",
+        format("Anchor let go — {:.0f} m from {}. Paying out to {} shackles.", std::floor(dist),
+            name_of(spot), planned));
+    if (!watch) return;
+    swing_r = planned * Anchor::SHACKLE + scene.own.length_m;
+    for (const Contact& ship : scene.others)
+        if (ship.anchored && !ship.berthed)
+            clear_min = std::min(clear_min, distance(ship.pos, scene.own.pos()) * NM);
+}
+
+void Anchoring::show_lights(MissionLog& log)
+{
+    if (!anchor || lights_t) return;
+    lights_t = log.t;
+    log.say("Officer of the watch", "Anchor lights and deck lights on, steaming lights off.");
+}
+
+void Anchoring::set_watch(const MissionScene& scene, MissionLog& log)
+{
+    const Anchor& a = scene.gear.anchor;
+    if (!anchor || watch_t) return;
+    if (!up_t) {
+        log.say("Forecastle",
+            "Not brought up yet — the cable is still paying out or not holding her. Wait for the report.");
+        return;
+    }
+    if (!a.down || a.dragging || a.heaving || a.aweigh || a.rendering) {
+        log.say("Forecastle", "Anchor watch not set. Check the anchor and cable before trying again.");
+        return;
+    }
+    watch_t = log.t;
+    watch_pos = a.pos;
+    log.say("Officer of the watch",
+        format("Anchor watch set: position fixed, swinging circle {} m about the anchor. Checking the "
+               "position and the cable "
+               "regularly.",
+            int(swing_r)));
+}
+
+void Anchoring::step(const MissionScene& scene, MissionLog& log, double dt)
+{
+    const Anchor& a = scene.gear.anchor;
+    if (!a.down) {
+        loaded_t = settled_t = 0;
+        return;
+    }
+    const double sog = scene.own.sog();
+    const int out = a.shackles_out(), planned = int(a.target / Anchor::SHACKLE + 1e-9);
+    if (out > shackles && out < planned) {
+        shackles = out;
+        log.say("Forecastle", format("{} in the water.", plural(out, "shackle")));
+    }
+    if (a.dragging && !dragged) {
+        dragged = true;
+        log.say("Forecastle", "Anchor is dragging! Cable leading well forward and growing — use the engine.");
+    }
+    still_t = !a.rendering && sog < 0.15 ? still_t + dt : 0;
+    bool short_of = a.paid < a.target - Anchor::SHACKLE;
+    if (short_of && still_t > 180 && !advised) {
+        advised = true;
+        log.say("Forecastle",
+            format("Only {} out and she is not dropping back — give her a touch astern to lay out the cable.",
+                plural(out, "shackle")));
+    }
+    if (!up_t) {
+        bool settled
+            = anchor && a.target > 0 && !short_of && !a.rendering && !a.dragging && !a.heaving && !a.aweigh;
+        loaded_t = settled && a.tension > 0.02 * a.holding && sog < 0.3 ? loaded_t + dt : 0;
+        settled_t = settled && sog < 0.2 ? settled_t + dt : 0;
+        if (loaded_t >= 60 || settled_t >= 90) {
+            up_t = log.t;
+            log.say("Forecastle",
+                format("Brought up — {} in the water, cable leading {}.", plural(out, "shackle"),
+                    lead(a, scene.own)));
+        }
+    }
+    if (watch_t && !complete()) {
+        watched = log.t - *watch_t;
+        watch_dragged |= a.dragging;
+        watch_max = std::max(watch_max, distance(a.pos, watch_pos) * NM);
+    }
+}
+
+// Without a watch to keep she is done once the anchor is let go.
+bool Anchoring::complete() const
+{
+    return watch ? watched >= WATCH_KEEP && lights_t : anchor.has_value();
+}
+
+void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const
+{
+    auto add = [&](std::string text, bool good, Mark otherwise = Mark::todo) {
+        out.push_back({std::move(text), good ? Mark::ok : otherwise});
+    };
+    if (auto place = scene.feature(spot)) {
+        double d = distance(scene.pos(), *place);
+        add(format("Distance to {}: {} m", name_of(spot), int(d)), d < 100);
+    }
+    double sog = scene.own.sog(), off = std::abs(scene.rel_wind());
+    add(format("Speed over ground {:.1f} kn (let go < 1)", sog), sog < 1);
+    add(format("Head to wind: {:.0f}° off", off), off < 30);
+    if (anchor)
+        add(format("Anchor down {:.0f} m from the spot", std::floor(anchor->dist)), anchor->dist < 100,
+            Mark::bad);
+    if (traffic && !anchor) out.push_back(ships.line("Closest ferry", " (≥ 0.5)", 0.5, 0.3));
+    if (!watch || !anchor) return;
+    add(up_t ? "Brought up" : "Bringing up…", up_t.has_value());
+    add(lights_t ? "Anchor lights on" : "Anchor lights — steaming lights still on", lights_t.has_value());
+    if (watch_t)
+        add(format("Anchor watch {} of {} · anchor moved {} m", clock(std::min(watched, WATCH_KEEP)),
+                clock(WATCH_KEEP), int(watch_max)),
+            watch_clear(), Mark::bad);
+    else
+        add("Anchor watch not set", false);
+}
+
+std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) const
+{
+    std::vector<CheckRow> out;
+    if (traffic) {
+        out.push_back({"Rules 8, 16", 15, ships.any() ? share(15, ships.min_cpa / 0.5) : 15,
+            ships.any() ? format("Closest ferry {:.2f} nm (full marks 0.5 nm or more).", ships.min_cpa)
+                        : "No ferry came close."});
+        out.push_back({"Rule 15", 10, ships.cross_ahead ? 0 : 10,
+            ships.cross_ahead ? "Crossed ahead of a ferry within 1 nm of her bow."
+                              : "Did not cross ahead of a ferry."});
+    }
+    if (!anchor) {
+        out.push_back({"Anchor", traffic ? 75 : 100, 0, "The anchor was not let go."});
+        return out;
+    }
+    const int P = traffic ? 30
+        : watch           ? 25
+                          : 40,
+              S = traffic ? 20
+        : watch           ? 15
+                          : 30,
+              H = traffic ? 15
+        : watch           ? 10
+                          : 20;
+    const Drop& a = *anchor;
+    out.push_back({"Position", P, share(P, 1 - (a.dist - 50) / 400),
+        format("Let go {:.0f} m from the given position (full marks within 50 m).", std::floor(a.dist))});
+    out.push_back({"Speed", S, share(S, 1 - (a.sog - 0.5) / 1.5),
+        format("Speed over the ground {:.1f} kn at letting go (full marks ≤ 0.5 kn).", a.sog)});
+
+    bool near = a.dist<600, way_on = a.sog> 1.5;
+    double off = std::abs(a.wind_rel);
+    std::string heading = format("Heading {:.0f}° off the wind (head to wind and sea is best).", off);
+    if (!near)
+        heading = "Not at the anchorage position.";
+    else if (way_on)
+        heading += " Not marked: she still had way on.";
+    out.push_back({"Heading", H, near && !way_on ? share(H, 1 - (off - 20) / 40) : 0, heading});
+
+    std::string seen = aground ? "Aground!"
+        : way_on
+        ? format(
+            "Let go at {:.1f} kn over the ground: that can part the cable or damage the windlass brake. Take "
+            "the way off first.",
+            a.sog)
+        : dragged ? "The anchor dragged."
+        : near    ? "Kept in safe water."
+                  : "Anchor let go far from the position.";
+    out.push_back({"Seamanship", 10, aground || !near || dragged || way_on ? 0 : 10, seen});
+    if (watch)
+        for (CheckRow& row : watch_rows()) out.push_back(std::move(row));
+    return out;
+}
+
+std::vector<CheckRow> Anchoring::watch_rows() const
+{
+    double r = std::max(swing_r, 1.0);
+    bool any = std::isfinite(clear_min);
+    CheckRow clearance{"Clearance", 15, any ? share(15, (clear_min - r) / r) : 15,
+        any ? format("Nearest ship at anchor {} m off; her swinging circle {} m (full marks at twice that).",
+            int(clear_min), int(swing_r))
+            : "No ship at anchor near her."};
+
+    double late = lights_t && up_t ? *lights_t - *up_t : 0;
+    CheckRow lights{"Rule 30", 15, !lights_t ? 0 : late <= 300 ? 15 : 7, ""};
+    if (!lights_t)
+        lights.text = "At anchor she still showed her steaming lights. Rule 30(a): an all-round white light "
+                      "forward and a lower "
+                      "one aft; Rule 30(c): deck lights.";
+    else if (late > 300)
+        lights.text = format("Anchor lights shown late — {} s after she brought up: show them as soon as she "
+                             "is at anchor (Rule "
+                             "30(a), (c)).",
+            int(late));
+    else
+        lights.text = format("Anchor lights and deck lights shown, steaming lights off{}.",
+            late > 0 ? format(" — {} s after she brought up", int(late)) : "");
+
+    CheckRow kept{"Anchor watch", 10, 0, "No anchor watch set."};
+    if (watch_t) {
+        bool full = watched >= WATCH_KEEP;
+        kept = {"Anchor watch", 10, full && watch_clear() ? 10 : 5,
+            watch_dragged
+                ? format("The anchor dragged during the watch. Maximum movement {} m.", int(watch_max))
+                : watch_max >= 30 ? format("Anchor movement reached {} m during the watch.", int(watch_max))
+                : !full           ? format("Watch shorter than {}.", clock(WATCH_KEEP))
+                        : format("Anchor watch kept. The anchor held (moved {} m).", int(watch_max))};
+    }
+    return {clearance, lights, kept};
+}

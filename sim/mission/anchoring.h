@@ -1,0 +1,47 @@
+#pragma once
+#include "sim/mission/near_ships.h"
+
+// The anchor let go at a mission's position, and what follows: she brings up, and in one mission shows her
+// anchor lights and keeps a watch on the anchor.
+struct Anchoring {
+    static constexpr double WATCH_KEEP = 360;  // s
+
+    struct Drop {
+        double t = 0;     // s
+        double dist = 0;  // m from the position
+        double sog = 0;
+        double wind_rel = 0;  // degrees off the bow
+    };
+
+    std::string spot;      // "spot:A4"
+    bool traffic = false;  // ferries cross the approach
+    bool watch = false;
+    std::optional<Drop> anchor;
+    std::optional<double> up_t, lights_t, watch_t;               // s: brought up, lights shown, watch set
+    double clear_min = std::numeric_limits<double>::infinity();  // m to the nearest ship at anchor
+    double swing_r = 0;                                          // m, her swinging circle
+    double watched = 0;                                          // s it has been kept
+    double watch_max = 0;                                        // m the anchor has moved since
+    bool watch_dragged = false;
+    bool dragged = false;
+
+    void step(const MissionScene& scene, MissionLog& log, double dt);
+    void let_go(const MissionScene& scene, MissionLog& log, int side);
+    void show_lights(MissionLog& log);
+    void set_watch(const MissionScene& scene, MissionLog& log);
+
+    bool watch_clear() const { return !watch_dragged && watch_max < 30; }
+    bool complete() const;
+
+    void lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const;
+    std::vector<CheckRow> rows(const NearShips& ships, bool aground) const;
+
+private:
+    int shackles = 0;                    // last reported
+    double still_t = 0;                  // s without way, the cable not running
+    bool advised = false;                // to lay it out astern
+    double loaded_t = 0, settled_t = 0;  // s the cable has held her; s she has lain quiet
+    dvec2 watch_pos{};                   // nm
+
+    std::vector<CheckRow> watch_rows() const;
+};

@@ -1,0 +1,191 @@
+#include "sim/mission/berthing.h"
+#include "sim/phrase.h"
+#include <fmt/format.h>
+
+using fmt::format;
+using Mark = StatusLine::Mark;
+
+constexpr double THREE_CABLES = 556;  // m
+
+void Berthing::find_berth(const MissionScene& scene)
+{
+    if (face || !scene.port) return;
+    auto free = free_berths(scene.port->data);
+    if (free.empty()) return;
+    face = free[std::clamp(number - 1, 0, int(free.size()) - 1)];
+    const HullRecord& hull = scene.own.hull();
+    stop = berth_stop_along(
+        *scene.port, *face, scene.own.length_m, scene.own.beam_m, std::max(hull.d, hull.dA));
+}
+
+std::optional<dvec2> Berthing::target(const MissionScene& scene) const
+{
+    if (!face) return {};
+    return face->root + face->along() * stop + face->normal * (scene.own.beam_m / 2);
+}
+
+double Berthing::along_err(dvec2 pos) const
+{
+    dvec2 d = pos - face->root, u = face->along();
+    return d.x * u.x + d.y * u.y - stop;
+}
+
+bool Berthing::at_berth(const MissionScene& scene) const
+{
+    const BerthFace* here = Gear::berth_alongside(scene.own, scene.env);
+    return here && face && here->pier == face->pier;
+}
+
+bool Berthing::can_make_fast(const MissionScene& scene) const
+{
+    return !fast && scene.gear.can_make_fast(scene.own, scene.env) && at_berth(scene);
+}
+
+void Berthing::step(const MissionScene& scene, MissionLog& log)
+{
+    find_berth(scene);
+    auto place = target(scene);
+    if (!place) return;
+    const Vessel& own = scene.own;
+    if (distance(scene.pos(), *place) < THREE_CABLES) {
+        max_sog_near = std::max(max_sog_near, own.sog());
+        if (!came_near)
+            log.say("Pilot",
+                "Three cables to the berth. Keep her slow — under 3 knots — and have the tugs pushing gently "
+                "when you stop "
+                "abreast.");
+        came_near = true;
+    }
+    tugs_used |= scene.gear.tugs.fast;
+
+    const ContactReport* c = scene.contact;
+    if (!c || c->t == seen_contact) return;
+    seen_contact = c->t;
+    using Kind = ContactReport::Kind;
+    bool touched_face = c->kind == Kind::alongside || c->kind == Kind::heavy;
+    if (touched_face && !landing && at_berth(scene)) {
+        landing = Landing{
+            c->kn, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), false, int(contacts.size())};
+        log.say("Forecastle",
+            (c->kind == Kind::heavy ? format("That was a hard landing — {:.1f} kn on the fenders. ", c->kn)
+                                    : format("Landed nicely on the fenders — {:.2f} kn. ", c->kn))
+                + "Ready with the lines.");
+    } else if (c->kind != Kind::alongside) {
+        contacts.emplace_back(CONTACT_KIND(c->kind));
+    }
+}
+
+void Berthing::make_fast(const MissionScene& scene, MissionLog& log)
+{
+    if (!at_berth(scene)) {
+        log.say("Pilot", "This is not your berth, Captain — Pier 1, the crane berth.");
+        return;
+    }
+    Vessel& own = scene.own;
+    if (!landing && scene.gear.can_make_fast(own, scene.env)) {
+        dvec2 v = own.vel();
+        double toward = std::max(-(v.x * face->normal.x + v.y * face->normal.y), 0.0);
+        landing = Landing{
+            toward, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), true, int(contacts.size())};
+    }
+    if (!scene.gear.moor_make_fast(own, scene.env)) return;
+    fast = true;
+    if (scene.gear.tugs.fast) scene.gear.tugs.let_go();
+    log.say("Chief Officer",
+        "All fast fore and aft — head and stern lines, breasts and springs. Tugs let go. Finished with "
+        "engines.");
+}
+
+void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) const
+{
+    auto place = target(scene);
+    if (!place) return;
+    const Vessel& own = scene.own;
+    dvec2 pos = scene.pos();
+    double dd = distance(pos, *place), sog = own.sog();
+    auto add = [&](std::string text, bool good, Mark otherwise = Mark::todo) {
+        out.push_back({std::move(text), good ? Mark::ok : otherwise});
+    };
+    add(format("Pier 1 berthing position: {}",
+            dd > 400 ? format("{:.2f} nm", dd / SimMath::NM) : format("{} m", int(dd))),
+        dd < 30);
+    add(format("Speed {:.1f} kn (≤ 3 within 3 cables)", sog), sog <= 3,
+        dd < THREE_CABLES ? Mark::bad : Mark::todo);
+    const Tugs& tugs = scene.gear.tugs;
+    add(format("Tugs {}",
+            tugs.all_fast() ? "fast"
+                : tugs.fast ? "coming alongside"
+                            : "not fast"),
+        tugs.all_fast() || fast);
+    if (dd < 400) {
+        dvec2 d = pos - face->root;
+        double gap = d.x * face->normal.x + d.y * face->normal.y - own.beam_m / 2,
+               dh = line_angle(own.hdg, face->hdg_in);
+        add(format("Off the face {} m · heading {:.0f}° off", int(gap), dh), gap < 12 && dh < 5);
+        double err = along_err(pos);
+        add(format("Abreast: {}",
+                std::abs(err) <= 10 ? "on the mark"
+                    : err > 0       ? format("{} m to go", int(err))
+                                    : format("{} m past — ease her back", int(-err))),
+            std::abs(err) <= 25, err < -60 ? Mark::bad : Mark::todo);
+    }
+    if (landing) add(format("Landed at {:.2f} kn", landing->kn), landing->kn <= 0.2, Mark::bad);
+    add(format("Lines {}", fast ? "all fast" : "—"), fast);
+}
+
+std::vector<CheckRow> Berthing::rows() const
+{
+    std::vector<CheckRow> out;
+    out.push_back({"Approach", 15,
+        !came_near              ? 0
+            : max_sog_near <= 3 ? 15
+            : max_sog_near <= 4 ? 8
+                                : 0,
+        came_near ? format(
+            "Highest speed within 3 cables of the berth: {:.1f} kn (full marks ≤ 3 kn).", max_sog_near)
+                  : "She did not come within 3 cables of the berth."});
+    if (!landing) {
+        out.push_back({"Landing", 30, 0, "She did not come alongside the berth."});
+        out.push_back({"Alignment", 10, 0, "—"});
+        out.push_back({"Position", 15, 0, "—"});
+    } else {
+        const Landing& l = *landing;
+        if (l.prior > 0) {
+            out.push_back(
+                {"Landing", 30, 0, "She came alongside only after contact with the pier or the shore."});
+            out.push_back({"Alignment", 10, 0, "Not marked: the landing followed a contact."});
+        } else {
+            out.push_back({"Landing", 30,
+                l.kn <= 0.2       ? 30
+                    : l.kn <= 0.3 ? 20
+                    : l.kn <= 0.5 ? 8
+                                  : 0,
+                l.by_lines
+                    ? format("Brought alongside within reach of the lines at {:.2f} kn toward the face, "
+                             "without touching "
+                             "the fenders.",
+                        l.kn)
+                    : format(
+                        "Landed on the fenders at {:.2f} kn (full marks ≤ 0.2 kn; a big ship lands at a few "
+                        "centimetres a second).",
+                        l.kn)});
+            out.push_back({"Alignment", 10,
+                l.dh <= 5        ? 10
+                    : l.dh <= 10 ? 5
+                                 : 0,
+                format("Heading {:.0f}° off the line of the berth (parallel is best).", l.dh)});
+        }
+        double off = std::abs(l.along);
+        out.push_back({"Position", 15,
+            off <= 25       ? 15
+                : off <= 60 ? 8
+                            : 0,
+            format("Midships {} m from her berthing position (full marks within 25 m).", int(off))});
+    }
+    out.push_back({"No contact", 20, contacts.empty() ? 20 : 0,
+        contacts.empty() ? "No contact with the pier, the shore or the bottom."
+                         : format("Contact: {}.", join(contacts, ", "))});
+    out.push_back(
+        {"Lines", 10, fast ? 10 : 0, fast ? "Made fast fore and aft." : "The lines were not made fast."});
+    return out;
+}

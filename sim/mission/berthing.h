@@ -1,0 +1,40 @@
+#pragma once
+#include "sim/mission/scene.h"
+
+// Alongside with tugs: slow into the last three cables, gently on to the fenders at the right place, and
+// fast.
+struct Berthing {
+    struct Landing {
+        double kn = 0;          // toward the face
+        double dh = 0;          // degrees between the heading and the berth's line
+        double along = 0;       // m short of the berthing position
+        bool by_lines = false;  // not on the fenders, but near enough for the lines
+        int prior = 0;          // contacts before it
+    };
+
+    int number = 1;           // of the berth, among the free ones
+    double max_sog_near = 0;  // kn within three cables
+    bool came_near = false, tugs_used = false;
+    std::optional<Landing> landing;
+    std::vector<std::string> contacts;  // "heavy", "pier", "aground"
+    bool fast = false;
+
+    void step(const MissionScene& scene, MissionLog& log);
+    void make_fast(const MissionScene& scene, MissionLog& log);
+    bool can_make_fast(const MissionScene& scene) const;
+
+    // Where her centre line comes to lie
+    std::optional<dvec2> target(const MissionScene& scene) const;
+
+    void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
+    std::vector<CheckRow> rows() const;
+
+private:
+    std::optional<BerthFace> face;  // the berth, once the port is known
+    double stop = 0;                // m along it from the root
+    double seen_contact = -1;       // s
+
+    void find_berth(const MissionScene& scene);
+    bool at_berth(const MissionScene& scene) const;
+    double along_err(dvec2 pos) const;
+};

@@ -1,0 +1,72 @@
+#include "sim/mission/heave_to.h"
+#include <fmt/format.h>
+
+using fmt::format;
+using Mark = StatusLine::Mark;
+
+void HeaveTo::step(const MissionScene& scene, double t, double dt)
+{
+    const Vessel& own = scene.own;
+    double rel = std::abs(scene.rel_wind());
+    max_roll = std::max(max_roll, std::abs(own.motion.roll) / SimMath::DEG);
+    slams = scene.slams;
+    greens = scene.greens;
+    if (t > 180) {
+        if (rel >= 10 && rel <= 50 && own.stw >= 2.5 && own.stw <= 8) in_band_t += dt;
+        if (rel > 65 && rel < 115 && own.stw > 8) beam_fast_t += dt;
+    }
+    // A ship that meets the waves at half her roll period, from ahead or astern, may begin to roll by
+    // herself.
+    double Tr = own.hull().T_roll, w = 2 * SimMath::PI / std::max(scene.wave_tp, 1.0);
+    double we = std::abs(w - w * w * own.stw * SimMath::KN * std::cos(rel * SimMath::DEG) / 9.81);
+    Te = 2 * SimMath::PI / std::max(we, 0.01);
+    risk = (rel < 30 || rel > 150) && std::abs(Te - Tr / 2) < 0.12 * Tr;
+    if (risk) risk_t += dt;
+}
+
+void HeaveTo::lines(const MissionScene& scene, std::vector<StatusLine>& out) const
+{
+    double rel = std::abs(scene.rel_wind()), stw = scene.own.stw;
+    out.push_back({format("Wind and sea {:.0f}° on the bow (10–50)", rel),
+        rel >= 10 && rel <= 50 ? Mark::ok : Mark::todo});
+    out.push_back({format("Speed {:.1f} kn (2.5–8)", stw), stw >= 2.5 && stw <= 8 ? Mark::ok : Mark::todo});
+    out.push_back({format("Hove-to {} s of {}", int(in_band_t), int(want))});
+    out.push_back(
+        {format("Max roll {:.0f}°  ·  slams {}", max_roll, slams), max_roll < 15 ? Mark::ok : Mark::bad});
+    if (rel > 65 && rel < 115 && stw > 8)
+        out.push_back(
+            {format("Beam-on to the sea at {:.1f} kn — head her up and ease the speed", stw), Mark::bad});
+    if (risk)
+        out.push_back(
+            {format("PARAMETRIC ROLL RISK — Te {:.1f} s ≈ ½ Tr: change speed or course", Te), Mark::bad});
+}
+
+std::vector<CheckRow> HeaveTo::rows() const
+{
+    bool enough = in_band_t >= 0.25 * want;
+    std::string not_marked
+        = enough ? "" : format(" Not marked: she was hove-to for less than {} s.", int(0.25 * want));
+    auto hove = [&](const char* rule, int max, double fraction, std::string text) {
+        return CheckRow{rule, max, enough ? share(max, fraction) : 0, text + not_marked};
+    };
+    return {
+        {"Heave-to", 30, share(30, in_band_t / want),
+            format("Hove-to (sea 10–50° on the bow, 2.5–8 kn) for {} s (full marks {} s).", int(in_band_t),
+                int(want))},
+        {"Beam sea", 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
+            beam_fast_t <= 60
+                ? "Not left beam-on to the sea at speed."
+                : format(
+                    "{} s beam-on to the sea at more than 8 kn — bring her head up to the sea and ease the "
+                    "speed.",
+                    int(beam_fast_t))},
+        {"Roll", 20, share(20, 1 - (max_roll - 12) / 8),
+            format("Largest roll {:.0f}° (full marks under 12°, none from 20°).", max_roll)},
+        hove("Pounding", 15, 1 - (slams - 1) / 6.0,
+            format("Slams: {} (ease her: less speed into the sea).", slams)),
+        hove("Green water", 10, 1 - greens / 4.0, format("Green water on deck: {} time(s).", greens)),
+        hove("Parametric roll", 15, 1 - risk_t / 120,
+            format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s.",
+                int(risk_t))),
+    };
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "sim/mission/scene.h"
+
+// Heavy weather: the sea fine on the bow, the speed low, and out of step with the waves.
+struct HeaveTo {
+    double want = 612;                      // s hove-to for full marks
+    double in_band_t = 0, beam_fast_t = 0;  // s hove-to; beam-on at speed
+    double risk_t = 0;                      // s in which she may begin to roll by herself
+    bool risk = false;
+    double Te = 0;  // s between the waves she meets
+    double max_roll = 0;
+    int slams = 0, greens = 0;
+
+    void step(const MissionScene& scene, double t, double dt);
+    void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
+    std::vector<CheckRow> rows() const;
+};

@@ -1,0 +1,165 @@
+#include "sim/mission/mission.h"
+#include <fmt/format.h>
+
+using enum MissionKind;
+using fmt::format;
+
+namespace {
+
+using Rows = std::vector<CheckRow>;
+
+CheckRow safe_water(const char* rule, int max, bool grounded)
+{
+    return {rule, max, grounded ? 0 : max, grounded ? "Aground!" : "Kept in safe water."};
+}
+
+void add(Rows& to, Rows more)
+{
+    for (CheckRow& row : more) to.push_back(std::move(row));
+}
+
+}
+
+Rows Mission::pilot_rows() const
+{
+    if (sc.mission == pilot) {
+        bool in_time = done && t < sc.time_limit;
+        return {boarding.speed_row("Speed", 30), boarding.lee_row(30),
+            {"Position", 20, share(20, boarding.hold_t / 90),
+                format("Steady 90 s at the boarding ground: {} s.", int(boarding.hold_t))},
+            {"Time", 10, in_time ? 10 : 0,
+                in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
+            safe_water("Seamanship", 10, grounded)};
+    }
+    bool met = ships.any(), starboard = met && ships.min_cpa < 0.5 && ships.pass_side > 0;
+    bool arrived = done && pilot_on && t < sc.time_limit;
+    return {boarding.speed_row("Boarding speed", 15), boarding.lee_row(15),
+        {"Pilot", 10, pilot_on ? 10 : 0, pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
+        channel.side_row(20, false),
+        {"Rules 8, 14", 10,
+            !met            ? 10
+                : starboard ? 0
+                            : share(10, ships.min_cpa / 0.1),
+            met ? format("Closest ship {:.2f} nm{}.", ships.min_cpa,
+                starboard ? ", passed starboard to starboard — keep to starboard, pass port to port" : "")
+                : "No close-quarters situation."},
+        channel.speed_row(), safe_water("Safe water", 10, grounded),
+        {"Arrival", 5, arrived ? 5 : 0,
+            arrived ? "Reached the inner harbour." : "Did not reach the inner harbour."}};
+}
+
+Rows Mission::channel_rows(const MissionScene& scene) const
+{
+    const bool in_fog = sc.mission == MissionKind::fog, at_night = sc.mission == night, bridges = sc.bridges;
+    const int side = bridges ? 25
+        : at_night           ? 20
+                             : 30,
+              meeting = in_fog ? 10 : 15, water = in_fog || bridges ? 10 : 20;
+    CheckRow passing{"Rules 8, 14", meeting, meeting, "No close-quarters situation."};
+    if (ships.any()) {
+        double d = ships.min_cpa;
+        if (d < 0.5 && ships.pass_side > 0)
+            passing = {"Rules 8, 14", meeting, 0,
+                format("Passed the other ship starboard to starboard, {:.2f} nm off — in a channel keep to "
+                       "starboard and pass "
+                       "port to port.",
+                    d)};
+        else
+            passing = {"Rules 8, 14", meeting, share(meeting, d / 0.1),
+                d < 0.5
+                    ? format("Closest ship {:.2f} nm, passed port to port (full marks 0.1 nm or more).", d)
+                    : format("Closest ship {:.2f} nm.", d)};
+    }
+    Rows out{channel.side_row(side, true), passing, channel.speed_row(),
+        safe_water("Safe water", water, grounded)};
+    bool in_time = done && t < sc.time_limit && channel.strike.empty();
+    if (in_fog) {
+        out.push_back(fog.row(30));
+        out.push_back({"Rule 19(d)", 10, port_alter ? 0 : 10,
+            port_alter ? "Altered to port for a vessel forward of the beam."
+                       : "No alteration to port for a vessel forward of the beam."});
+    } else if (at_night) {
+        out.push_back(quiz.row());
+    } else {
+        if (bridges) add(out, channel.bridge_rows(scene.port));
+        out.push_back({"Arrival", 20, in_time ? 20 : 0,
+            bridges ? (in_time ? "Clear of the channel." : "Did not get clear of the channel.")
+                    : (in_time ? "Reached the terminal approach." : "Did not reach the terminal approach.")});
+    }
+    return out;
+}
+
+Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
+{
+    Rows out;
+    switch (sc.mission) {
+    case none:
+        break;
+    case berth:
+        return berthing.rows();
+    case pilot:
+        return pilot_rows();
+    case pilot_entry:
+        out = pilot_rows();
+        break;
+    case anchor:
+        return anchoring.rows(ships, grounded);
+    case MissionKind::tss:
+        out = tss.rows();
+        out.push_back({"Rules 8, 16", 20, ships.any() ? share(20, ships.min_cpa / 0.5) : 20,
+            ships.any() ? format("Closest ship {:.2f} nm (target 0.5 nm or more).", ships.min_cpa)
+                        : "No ship came close."});
+        out.push_back({"Rule 15", 10, ships.cross_ahead ? 0 : 10,
+            ships.cross_ahead ? "Crossed ahead of a ship within 1 nm of her bow."
+                              : "Did not cross ahead of a ship in the lanes."});
+        out.push_back({"Passage", 20, reached ? 20 : 0,
+            reached ? "Reached the far side of the scheme." : "Did not complete the crossing."});
+        break;
+    case MissionKind::fog:
+        return channel_rows(scene);
+    case MissionKind::channel:
+    case night:
+        out = channel_rows(scene);
+        break;
+    case mob:
+        return recovery.rows(scene.emergency);
+    case emergency:
+        return scene.emergency ? scene.emergency->marks() : Rows{{"Emergency", 100, 0, "—"}};
+    case heavy:
+        return heave.rows();
+    }
+    out.push_back(rule34);
+    return out;
+}
+
+DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, const CheckRow& rule34) const
+{
+    r.mission = r.scored = true;
+    r.checks = rows(scene, rule34);
+    r.cpa_pts = r.rule_pts = 0;
+    for (const CheckRow& row : r.checks) r.rule_pts += row.pts;
+    if ((sc.mission == mob || sc.mission == emergency) && scene.emergency)
+        r.emerg = scene.emergency->debrief();
+
+    const bool caps
+        = sc.mission != berth && sc.mission != mob && sc.mission != emergency && sc.mission != heavy;
+    r.score = r.rule_pts;
+    r.note = sc.mission == MissionKind::fog ? "Restricted visibility: keeping to the starboard side of the "
+                                              "channel (Rule 9) and the fog signal (Rule 35) carry 60 of "
+                                              "the 100 marks."
+                                            : "Mission marked on its objectives.";
+    if (r.collision || !channel.strike.empty()) {
+        r.score = 0;
+        r.note = r.collision
+            ? "Collision — the mission scores 0."
+            : "Bridge strike — the mission scores 0. Air draught over the clearance: the passage should not "
+              "have been made.";
+    } else if (grounded && caps) {
+        r.score = std::min(r.score, 40);
+        r.note = "Aground during the mission — the score is capped at 40.";
+    }
+    r.grade = r.collision || !channel.strike.empty() ? Grade::collision : grade_of(r.score);
+    r.programme_note = programme.note();
+    if (!r.programme_note.empty()) r.note += " " + r.programme_note;
+    return r;
+}

@@ -1,0 +1,327 @@
+#include "sim/mission/mission.h"
+#include "base/text.h"
+#include "sim/phrase.h"
+#include <fmt/format.h>
+
+using enum MissionKind;
+using Act = MissionButton::Act;
+using fmt::format;
+
+namespace {
+
+constexpr const char* BAY_VTS = "Bay VTS (training)";
+constexpr const char* CAPE = "Cape Traffic (training)";
+
+// The calls of a mission that brings none of its own. Without an entry it takes the port's.
+std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
+{
+    constexpr const char* channel_call = "Inbound vessel, this is Cape Traffic (training). Information: one "
+                                         "outbound container ship in the channel, "
+                                         "proceeding to sea. Instruction: keep to the starboard side of the "
+                                         "channel. Report at the terminal approach.";
+    switch (kind) {
+    case pilot:
+        return std::vector<VhfCall>{{"start", BAY_VTS,
+            "Inbound vessel, this is Bay VTS (training). Information: the pilot launch is on station at the "
+            "boarding ground. "
+            "Instruction: rig the pilot ladder on the port side, 1 metre above the water. Report when the "
+            "pilot is on board."}};
+    case anchor:
+        return std::vector<VhfCall>{{"start", BAY_VTS,
+            "Inbound vessel, this is Bay VTS (training). Instruction: proceed to Anchorage A, anchor "
+            "position A4. Report when "
+            "your anchor is brought up."}};
+    case channel:
+    case night:
+        return std::vector<VhfCall>{{"start", CAPE, channel_call}};
+    case MissionKind::fog:
+        return std::vector<VhfCall>{{"start", CAPE,
+            "Inbound vessel, this is Cape Traffic (training). Warning: restricted visibility in the channel, "
+            "visibility {vis} "
+            "nautical miles. Information: one outbound container ship in the channel, proceeding to sea. "
+            "Instruction: keep to "
+            "the starboard side of the channel. Report at the terminal approach."}};
+    case MissionKind::tss:
+        return {};
+    default:
+        return std::vector<VhfCall>{};
+    }
+}
+
+// "near:buoy:CA:800"
+bool is_near(const MissionScene& scene, std::string_view when)
+{
+    constexpr std::string_view near = "near:";
+    size_t last = when.rfind(':');
+    if (!when.starts_with(near) || last < near.size()) return false;
+    auto place = scene.feature(when.substr(near.size(), last - near.size()));
+    auto metres = parse_real(when.substr(last + 1));
+    return place && metres && distance(scene.pos(), *place) < *metres;
+}
+
+}
+
+Mission::Mission(const ScenarioRecord& scenario, const MissionScene& scene, Random& random)
+    : sc(scenario)
+{
+    channel.max_kn = sc.max_kn;
+    channel.with_bridges = sc.bridges;
+    anchoring.spot = sc.spot;
+    anchoring.traffic = sc.traffic;
+    anchoring.watch = sc.watch;
+    berthing.number = sc.berth;
+    heave.want = std::max(sc.time_limit - 180, 1.0) * 0.6;
+    if (sc.mission == berth)
+        say("Pilot",
+            "I am on the bridge, Captain. Our berth is Pier 1, the crane berth. The berthing position lies "
+            "toward the pier head: "
+            "the inner end of the basin shoals, so keep the bow well clear of it. Two tugs are standing by, "
+            "make them fast when "
+            "you want them. Under 3 knots inside 3 cables, please.");
+    if (sc.mission == night)
+        quiz.draw(random, LightQuiz::COUNT, scene.port ? std::string_view(scene.port->data.iala) : "");
+    call_vhf(scene, true);
+}
+
+void Mission::finish(std::string who, std::string text)
+{
+    if (done) return;
+    done = true;
+    say(std::move(who), std::move(text));
+}
+
+void Mission::call_vhf(const MissionScene& scene, bool start)
+{
+    if (!scene.port) return;
+    std::vector<VhfCall> calls
+        = !sc.vhf.empty() ? sc.vhf : usual_calls(sc.mission).value_or(scene.port->data.vhf);
+    for (size_t i = 0; i < calls.size(); i++) {
+        bool now = start ? calls[i].at == "start" : is_near(scene, calls[i].at);
+        if (!now || !called.insert(i).second) continue;
+        std::string text = calls[i].text;
+        replace_all(text, "{vis}", fixed(sc.vis_nm, 1));
+        say("VHF · " + calls[i].from, text);
+    }
+}
+
+void Mission::step(const MissionScene& scene, double dt)
+{
+    if (dt <= 0) return;
+    double before = t;
+    t += dt;
+    grounded |= scene.own.grounded.has_value();
+    if (sc.mission == MissionKind::fog) fog.step(scene, t, dt);
+    programme.step(scene, *this, recovery.alarm_t.has_value());
+    if (!sc.port.empty() && !scene.port) return;
+    if (int(before / 2) != int(t / 2)) call_vhf(scene, false);
+    step_kind(scene, dt);
+    if (t >= sc.time_limit) finish("Instructor", "Time is up.");
+}
+
+void Mission::step_kind(const MissionScene& scene, double dt)
+{
+    switch (sc.mission) {
+    case none:
+        break;
+    case berth:
+        berthing.step(scene, *this);
+        break;
+    case pilot:
+    case pilot_entry:
+        step_pilot(scene, dt);
+        break;
+    case anchor:
+        anchoring.step(scene, *this, dt);
+        if (sc.traffic) ships.step(scene.own, scene.others, 50);
+        if (sc.watch && anchoring.complete())
+            finish("Officer of the watch",
+                anchoring.watch_clear()
+                    ? "Anchor watch complete. The anchor held. END · DEBRIEF when you are ready."
+                    : format("Watch ended. Review the anchor movement in DEBRIEF. Maximum movement {} m.",
+                        int(anchoring.watch_max)));
+        break;
+    case MissionKind::tss: {
+        if (scene.port->data.tss) tss.step(*scene.port->data.tss, scene.pos(), scene.own.hdg, dt);
+        auto far_side = scene.feature(sc.goal);
+        if (far_side && distance(scene.pos(), *far_side) < 0.6 * SimMath::NM) {
+            reached = true;
+            finish("VHF · Strait VTIS (training)",
+                "Information: you are clear of the traffic separation scheme, your crossing report is "
+                "received. Warning: shoal "
+                "water ahead of you. You may end the exercise, or check your track. Out.");
+        }
+        ships.step(scene.own, scene.others);
+        break;
+    }
+    case MissionKind::channel:
+    case MissionKind::fog:
+    case night:
+        step_channel(scene, dt);
+        break;
+    case mob:
+        if (recovery.step(scene, *this))
+            finish("Rescue boat", "Person recovered — alongside the datum. Well done.");
+        break;
+    case emergency: {
+        const Emergencies* e = scene.emergency;
+        if (e && e->active() && e->fixed && e->since() > *e->fixed + 30)
+            finish("Instructor", "The emergency is under control. END · DEBRIEF when you are ready.");
+        break;
+    }
+    case heavy:
+        heave.step(scene, t, dt);
+        if (t >= sc.time_limit - 1) done = true;
+        break;
+    }
+}
+
+void Mission::step_pilot(const MissionScene& scene, double dt)
+{
+    bool entry = sc.mission == pilot_entry, leaving = entry ? pilot_on : done;
+    bool boarded = boarding.step(scene, *this, leaving, dt);
+    if (!entry) {
+        if (boarded) finish("Pilot", "Pilot on board — thank you, Captain. Good lee.");
+        return;
+    }
+    if (!pilot_on) {
+        if (!boarded) return;
+        pilot_on = true;
+        say("Pilot",
+            "Pilot on board — thank you, Captain. Good lee. Now the channel: keep her to the starboard side, "
+            "10 knots or less.");
+        return;
+    }
+    channel.step(scene, *this, ships, dt);
+    if (channel.arrived(scene, sc.goal))
+        finish("VHF · " + (sc.vts.empty() ? "Subic VTS (training)" : sc.vts),
+            "Inner harbour, report received. Out.");
+}
+
+void Mission::step_channel(const MissionScene& scene, double dt)
+{
+    channel.step(scene, *this, ships, dt);
+    if (!channel.strike.empty()) done = true;
+    if (sc.mission == MissionKind::fog) {
+        const Vessel& own = scene.own;
+        for (const Contact& ship : scene.others) {
+            dvec2 to = ship.pos - own.pos();
+            bool ahead = std::abs(ang_diff(own.hdg, SimMath::course_of(to))) < 90;
+            if (!fog_hdg && ship.moves() && ahead && std::hypot(to.x, to.y) < 3) fog_hdg = own.hdg;
+        }
+        if (fog_hdg && ang_diff(*fog_hdg, own.hdg) < -10) port_alter = true;
+    }
+    if (sc.mission == night)
+        if (const LightQuiz::Question* q = quiz.ask(t)) say("Instructor", q->text);
+    if (channel.arrived(scene, sc.goal))
+        finish("VHF · " + (sc.vts.empty() ? CAPE : sc.vts),
+            sc.done_msg.empty() ? "Terminal approach report received. Out." : sc.done_msg);
+}
+
+std::vector<MissionButton> Mission::buttons(const MissionScene& scene) const
+{
+    std::vector<MissionButton> all;
+    if (sc.mission == anchor) {
+        if (!anchoring.anchor)
+            all.push_back({Act::let_go, "LET GO ANCHOR"});
+        else if (!sc.watch && !scene.gear.anchor.heaving && scene.gear.anchor.down)
+            all.push_back({Act::heave_up, "HEAVE UP ANCHOR"});
+        if (sc.watch && anchoring.anchor && !anchoring.lights_t)
+            all.push_back({Act::anchor_lights, "ANCHOR LIGHTS"});
+        if (sc.watch && anchoring.anchor && !anchoring.watch_t)
+            all.push_back({Act::anchor_watch, "ANCHOR WATCH"});
+    }
+    if (sc.mission == berth && berthing.can_make_fast(scene))
+        all.push_back({Act::make_fast, "MAKE FAST · LINES"});
+    if (quiz.open)
+        for (int k = 0; k < 4; k++) all.push_back({Act::answer, quiz.current().answers[k], k});
+    return all;
+}
+
+void Mission::act(const MissionScene& scene, const MissionButton& button, int anchor_side)
+{
+    switch (button.act) {
+    case Act::let_go:
+        anchoring.let_go(scene, *this, anchor_side);
+        done |= anchoring.complete();
+        break;
+    case Act::anchor_lights:
+        anchoring.show_lights(*this);
+        break;
+    case Act::anchor_watch:
+        anchoring.set_watch(scene, *this);
+        break;
+    case Act::heave_up:
+        if (!anchoring.anchor || !scene.gear.anchor.down) break;
+        scene.gear.anchor.heave_up();
+        say("Forecastle", "Heaving up. Will report the anchor up and down, then anchor aweigh.");
+        break;
+    case Act::make_fast:
+        berthing.make_fast(scene, *this);
+        done |= berthing.fast;
+        break;
+    case Act::answer:
+        if (!quiz.open) break;
+        bool right = quiz.answer(button.answer, t);
+        const LightQuiz::Question& q = quiz.current();
+        say("Instructor", (right ? "Correct — " : "Not quite — the answer is: ") + q.answers[q.right]);
+        break;
+    }
+}
+
+std::vector<StatusLine> Mission::lines(const MissionScene& scene) const
+{
+    using enum StatusLine::Mark;
+    std::vector<StatusLine> out{{format("Time left {}", clock(std::max(sc.time_limit - t, 0.0)))}};
+    if (!sc.port.empty() && !scene.port) return out;
+    switch (sc.mission) {
+    case none:
+        break;
+    case berth:
+        berthing.lines(scene, out);
+        break;
+    case pilot:
+        boarding.lines(scene, out);
+        break;
+    case pilot_entry:
+        if (pilot_on)
+            channel.lines(scene, ships, out);
+        else
+            boarding.lines(scene, out);
+        break;
+    case MissionKind::channel:
+        channel.lines(scene, ships, out);
+        break;
+    case MissionKind::fog:
+        channel.lines(scene, ships, out);
+        out.push_back(fog.line(scene, t));
+        break;
+    case night:
+        channel.lines(scene, ships, out);
+        out.push_back({format("Light quiz {} / {}", quiz.correct, quiz.questions.size())});
+        break;
+    case anchor:
+        anchoring.lines(scene, ships, out);
+        break;
+    case MissionKind::tss:
+        if (scene.port->data.tss) out.push_back(tss.line(*scene.port->data.tss, scene.pos(), scene.own.hdg));
+        out.push_back(ships.line("Closest ship", " (≥ 0.5)", 0.5, 0.5));
+        if (auto far_side = scene.feature(sc.goal))
+            out.push_back({format("Far side {:.1f} nm", distance(scene.pos(), *far_side) / SimMath::NM),
+                reached ? ok : todo});
+        break;
+    case mob:
+        recovery.lines(scene, out);
+        break;
+    case emergency:
+        if (!scene.emergency || !scene.emergency->active()) {
+            out.push_back({"Keep a lookout — carry on with the passage"});
+            break;
+        }
+        for (const CheckRow& row : scene.emergency->marks()) out.push_back({row.rule, row.ok ? ok : todo});
+        break;
+    case heavy:
+        heave.lines(scene, out);
+        break;
+    }
+    return out;
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "sim/mission/anchoring.h"
+#include "sim/mission/berthing.h"
+#include "sim/mission/boarding.h"
+#include "sim/mission/fog_signal_log.h"
+#include "sim/mission/heave_to.h"
+#include "sim/mission/light_quiz.h"
+#include "sim/mission/load_programme.h"
+#include "sim/mission/passage.h"
+#include "sim/mission/recovery.h"
+#include "sim/mission/tss_track.h"
+#include <set>
+
+// What the trainee can press on the mission's panel
+struct MissionButton {
+    enum class Act { let_go, anchor_lights, anchor_watch, heave_up, make_fast, answer };
+
+    Act act;
+    std::string label;
+    int answer = 0;  // 0 to 3
+};
+
+// The mission of an exercise: it tracks the objectives of its kind, speaks for pilot, forecastle and traffic
+// service, and marks the run out of 100. It never ends the run: `done` only says that there is nothing more
+// to do.
+struct Mission : MissionLog {
+    ScenarioRecord sc;
+    bool done = false;
+    bool grounded = false;
+
+    // Each kind uses those it needs.
+    NearShips ships;
+    PilotBoarding boarding;
+    bool pilot_on = false;
+    ChannelPassage channel;
+    FogSignalLog fog;
+    bool port_alter = false;  // in fog, for a ship forward of the beam
+    LightQuiz quiz;
+    Anchoring anchoring;
+    TssTrack tss;
+    bool reached = false;  // the far side of the scheme
+    Berthing berthing;
+    Recovery recovery;
+    HeaveTo heave;
+    LoadProgramme programme;
+
+    Mission(const ScenarioRecord& scenario, const MissionScene& scene, Random& random);
+
+    void step(const MissionScene& scene, double dt);
+    void act(const MissionScene& scene, const MissionButton& button, int anchor_side = 0);
+
+    std::vector<MissionButton> buttons(const MissionScene& scene) const;
+    std::vector<StatusLine> lines(const MissionScene& scene) const;
+    bool shows_anchor_lights() const { return anchoring.lights_t.has_value(); }
+
+    // Marks the run in place of the recorder. `rule34`: the row of the sound signals, where they count.
+    DebriefRecord evaluate(const MissionScene& scene, DebriefRecord record, const CheckRow& rule34) const;
+
+private:
+    std::set<size_t> called;        // VHF calls sent
+    std::optional<double> fog_hdg;  // when a ship was first near ahead
+
+    void finish(std::string who, std::string text);
+    void call_vhf(const MissionScene& scene, bool start);
+    void step_kind(const MissionScene& scene, double dt);
+    void step_channel(const MissionScene& scene, double dt);
+    void step_pilot(const MissionScene& scene, double dt);
+    std::vector<CheckRow> rows(const MissionScene& scene, const CheckRow& rule34) const;
+    std::vector<CheckRow> channel_rows(const MissionScene& scene) const;
+    std::vector<CheckRow> pilot_rows() const;
+};

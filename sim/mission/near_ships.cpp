@@ -1,0 +1,36 @@
+#include "sim/mission/near_ships.h"
+#include <fmt/format.h>
+
+void NearShips::step(const Vessel& own, const Contacts& others, double min_L)
+{
+    dvec2 f = SimMath::vec_from_course(own.hdg, 1);
+    for (const Contact& ship : others) {
+        if (!ship.moves() || ship.length_m < min_L) continue;
+        dvec2 rel = ship.pos - own.pos();
+        double r = std::hypot(rel.x, rel.y);
+        if (r < min_cpa) {
+            min_cpa = r;
+            double side = f.y * rel.x - f.x * rel.y;
+            pass_side = (side > 0) - (side < 0);
+        }
+        dvec2 g = SimMath::vec_from_course(ship.hdg, 1);
+        double ahead = -(rel.x * g.x + rel.y * g.y), off = -(rel.x * g.y - rel.y * g.x);
+        auto before = side_of.find(ship.id);
+        if (before == side_of.end()) {
+            side_of.emplace(ship.id, off);
+            continue;
+        }
+        if (before->second * off < 0 && ahead > 0 && ahead < 1) cross_ahead = true;
+        before->second = off;
+    }
+}
+
+StatusLine NearShips::line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const
+{
+    using Mark = StatusLine::Mark;
+    if (!any()) return {what + " —", Mark::ok};
+    return {fmt::format("{} {:.2f} nm{}", what, min_cpa, aim),
+        min_cpa >= ok_nm       ? Mark::ok
+            : min_cpa < bad_nm ? Mark::bad
+                               : Mark::todo};
+}

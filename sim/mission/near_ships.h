@@ -1,0 +1,18 @@
+#pragma once
+#include "sim/mission/scene.h"
+
+// How near the own ship comes to others under way, and whether she crosses ahead of one.
+struct NearShips {
+    double min_cpa = std::numeric_limits<double>::infinity();  // nm
+    int pass_side = 0;                                         // 1: that ship lay to starboard, -1: to port
+    bool cross_ahead = false;                                  // less than 1 nm ahead of somebody's bow
+
+    void step(const Vessel& own, const Contacts& others, double min_L = 0);
+    bool any() const { return std::isfinite(min_cpa); }
+
+    // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`
+    StatusLine line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const;
+
+private:
+    std::map<std::string, double> side_of;  // nm the own ship lay off each ship's track line
+};

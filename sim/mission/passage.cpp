@@ -1,0 +1,167 @@
+#include "sim/mission/passage.h"
+#include "sim/phrase.h"
+#include "sim/port/bridges.h"
+#include <fmt/format.h>
+
+using fmt::format;
+using Mark = StatusLine::Mark;
+
+std::optional<dvec2> channel_goal(const PortData& port, const std::string& goal)
+{
+    if (auto named = feature(port, goal)) return named;
+    if (!port.channel || port.channel->pts.empty()) return {};
+    return port.channel->pts.back();
+}
+
+static double half_width(const PortWorld& port)
+{
+    return port.data.channel ? port.data.channel->half_w.value_or(160) : 0;
+}
+
+void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips& ships, double dt)
+{
+    if (!scene.port) return;
+    const Vessel& own = scene.own;
+    auto [off, along] = channel_offset(scene.port->data, scene.pos());
+    if (std::abs(off) < half_width(*scene.port) + 60 && along > 300) {
+        chan_t += dt;
+        if (off > 0) stbd_t += dt;
+        if (own.stw > max_kn + 0.5) fast_t += dt;
+    }
+    constexpr double small = 50;  // m: shorter ones are small craft
+    ships.step(own, scene.others, with_bridges ? small : 0);
+    if (!with_bridges) return;
+    for (const Contact& ship : scene.others)
+        if (ship.moves() && ship.length_m < small)
+            craft_min = std::min(craft_min, distance(ship.pos, own.pos()) * SimMath::NM);
+    pass_bridges(scene, log);
+}
+
+void ChannelPassage::pass_bridges(const MissionScene& scene, MissionLog& log)
+{
+    dvec2 pos = scene.pos(), from = before.value_or(pos);
+    if (before && distance(from, pos) < 0.01) return;
+    before = pos;
+    double air = scene.air_draught;
+    for (const auto& bridge : PortBridge::list(scene.port->data)) {
+        auto crossing = PortBridge::crossing(bridge, from, pos);
+        if (!crossing) continue;
+        std::string name = title_case(bridge.name);
+        bridges.push_back({bridge.name, crossing->in_span, crossing->under, air, log.t});
+        if (air < crossing->under)
+            log.say("Lookout",
+                format("Through {} {} — {:.1f} m between the masthead and the deck.", name,
+                    crossing->in_span ? "in the navigation span" : "OUTSIDE the navigation span",
+                    crossing->under - air));
+        else if (strike.empty()) {
+            strike = bridge.name;
+            log.say("Lookout",
+                format("BRIDGE STRIKE! The mast has struck {} — air draught {:.1f} m, clearance {:.1f} m "
+                       "there. Stop the "
+                       "engine!",
+                    name, air, crossing->under));
+        }
+    }
+}
+
+bool ChannelPassage::arrived(const MissionScene& scene, const std::string& goal) const
+{
+    auto end = scene.port ? channel_goal(scene.port->data, goal) : std::nullopt;
+    return end && distance(scene.pos(), *end) < 1500;
+}
+
+void ChannelPassage::lines(
+    const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const
+{
+    double off = channel_offset(scene.port->data, scene.pos()).off, half = half_width(*scene.port);
+    if (std::abs(off) < half)
+        out.push_back({format("Channel: {} m {} of centre", int(std::abs(off)), off > 0 ? "stbd" : "port"),
+            off > 0 ? Mark::ok : Mark::bad});
+    else if (std::isfinite(off))
+        out.push_back({format("Outside the channel ({} m off)", int(std::abs(off) - half))});
+    out.push_back({format("Speed {:.1f} kn (≤ {} in the channel)", scene.own.stw, int(max_kn)),
+        scene.own.stw <= max_kn + 0.5 ? Mark::ok : Mark::bad});
+    out.push_back(ships.line("Closest ship", "", 0.08, 0.08));
+    if (!with_bridges) return;
+
+    const PortBridge::BridgeSpan* next = nullptr;
+    auto all = PortBridge::list(scene.port->data);
+    for (auto bridge = all.rbegin(); bridge != all.rend(); ++bridge)
+        if (std::ranges::find(bridges, bridge->name, &BridgePass::name) == bridges.end()) next = &*bridge;
+    if (next) {
+        double spare = next->clear - scene.air_draught;
+        out.push_back({format("Air draught {:.1f} m · {} {} m ({:.1f} m to spare)", scene.air_draught,
+                           title_case(next->name), int(next->clear), spare),
+            spare >= 2      ? Mark::ok
+                : spare < 0 ? Mark::bad
+                            : Mark::todo});
+    } else if (strike.empty()) {
+        out.push_back({"Both bridges passed", Mark::ok});
+    } else {
+        out.push_back({format("BRIDGE STRIKE — {}", title_case(strike)), Mark::bad});
+    }
+    if (std::isfinite(craft_min))
+        out.push_back(
+            {format("Closest small craft {} m", int(craft_min)), craft_min >= 100 ? Mark::ok : Mark::bad});
+    else
+        out.push_back({"Small craft —", Mark::ok});
+}
+
+CheckRow ChannelPassage::side_row(int max, bool advice) const
+{
+    if (chan_t <= 0 && !advice) return {"Rule 9(a)", max, 0, "Did not enter the channel."};
+    double f = std::clamp(stbd_t / std::max(chan_t, 1.0), 0.0, 1.0);
+    std::string text
+        = format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f));
+    if (advice && f < 0.8)
+        text += " Keep as near the outer limit of the channel on your starboard side as is safe and "
+                "practicable.";
+    return {"Rule 9(a)", max, share(max, f), text};
+}
+
+CheckRow ChannelPassage::speed_row() const
+{
+    return {"Safe speed", 10, share(10, 1 - fast_t / 120),
+        fast_t > 0 ? format("Over {} kn in the channel for {} s.", int(max_kn), int(fast_t))
+                   : format("Never over {} kn in the channel.", int(max_kn))};
+}
+
+std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
+{
+    size_t count = port ? PortBridge::list(port->data).size() : 2;
+    double least = std::numeric_limits<double>::infinity();
+    bool outside = false;
+    for (const BridgePass& p : bridges) {
+        least = std::min(least, p.under - p.air);
+        outside |= !p.in_span;
+    }
+    CheckRow air{"Air draught", 10, 0, "Did not pass under both bridges."};
+    if (!strike.empty())
+        air.text = format(
+            "Struck {}: air draught {:.1f} m over the clearance there. Check the air draught against every "
+            "bridge before the passage.",
+            title_case(strike), bridges.back().air);
+    else if (bridges.size() >= count && outside)
+        air = {"Air draught", 10, 4,
+            format("Passed under a bridge outside its navigation span ({:.1f} m to spare). Pass between the "
+                   "span's red pier "
+                   "lights, under the green light.",
+                least)};
+    else if (bridges.size() >= count)
+        air = {"Air draught", 10, least >= 2 ? 10 : 6,
+            format(
+                "Through both navigation spans, {:.1f} m between the masthead and the deck at the least{}.",
+                least,
+                least >= 2 ? "" : " — under 2 m is too little margin (squat, waves, the clearance figure)")};
+
+    bool near = std::isfinite(craft_min);
+    return {air,
+        {"Small craft", 5,
+            craft_min >= 100      ? 5
+                : craft_min >= 50 ? 2
+                                  : 0,
+            near
+                ? format("Closest small craft {} m (bancas carry no AIS: keep a lookout by sight and radar).",
+                    int(craft_min))
+                : "No small craft came near."}};
+}

@@ -1,0 +1,51 @@
+#include "sim/mission/recovery.h"
+#include "base/text.h"
+#include <fmt/format.h>
+
+using fmt::format;
+using Mark = StatusLine::Mark;
+
+constexpr double REACH = 150, SLOW = 3;  // m, kn: alongside him
+
+bool Recovery::step(const MissionScene& scene, MissionLog& log)
+{
+    const Emergencies* e = scene.emergency;
+    if (!e || !e->mob) return false;
+    if (!alarm_t) {
+        alarm_t = log.t;
+        if (!e->log.empty()) log.say(e->log.back().who, e->log.back().text);
+    }
+    if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
+    double d = distance(scene.pos(), e->mob->datum);
+    if (d < min) min = d, stw = scene.own.stw;
+    return d < REACH && std::abs(scene.own.stw) < SLOW;
+}
+
+void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) const
+{
+    if (!alarm_t) {
+        out.push_back({"Keep a lookout…"});
+        return;
+    }
+    const ManOverboard& m = *scene.emergency->mob;
+    double d = distance(scene.pos(), m.datum);
+    out.push_back({format("Datum {} m", int(d)), d < REACH ? Mark::ok : Mark::todo});
+    out.push_back({format(
+        "Course {:03}° (reciprocal {:03}°)", int(scene.own.hdg), int(SimMath::norm360(m.hdg0 + 180)))});
+    out.push_back({format("Speed {:.1f} kn (stop near the person)", scene.own.stw),
+        scene.own.stw < SLOW ? Mark::ok : Mark::todo});
+}
+
+std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
+{
+    if (!alarm_t || !emergency) return {{"MOB", 100, 0, "Exercise ended before the alarm."}};
+    std::vector<CheckRow> out = emergency->marks();
+    bool came = std::isfinite(min);
+    out.push_back({"Return to datum", 35, came ? share(35, 1 - (min - 100) / 800) : 0,
+        came ? format("Closest return to the person {} m (full marks within 100 m).", int(min))
+             : "Did not come back to the person."});
+    out.push_back({"Speed", 20, came ? share(20, 1 - (stw - 3) / 5) : 0,
+        came ? format("Speed {:.1f} kn at the person (slow to stop near the person).", stw)
+             : "Never close to the person."});
+    return out;
+}

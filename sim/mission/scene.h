@@ -1,0 +1,56 @@
+#pragma once
+#include "sim/collision_watch.h"
+#include "sim/emergencies.h"
+#include "sim/gear.h"
+#include "sim/port/features.h"
+#include "sim/port/port.h"
+
+using SimMath::ang_diff;
+
+// All that a mission looks at, at one moment. Missions count in port metres.
+struct MissionScene {
+    Vessel& own;
+    Gear& gear;
+    const SimEnv& env;
+    const Contacts& others;
+    const PortWorld* port = nullptr;
+    const Emergencies* emergency = nullptr;
+    const ContactReport* contact = nullptr;  // the latest
+    bool fog_auto = false, whistle_held = false;
+    double wave_tp = 8;         // s, the wind sea's peak period
+    int slams = 0, greens = 0;  // since the start
+    double air_draught = 40;    // m
+
+    dvec2 pos() const { return own.pos() * SimMath::NM; }
+    double rel_wind() const { return ang_diff(own.hdg, env.wind_dir); }  // + on the starboard side
+    std::optional<dvec2> feature(std::string_view name) const
+    {
+        return port ? ::feature(port->data, name) : std::nullopt;
+    }
+};
+
+// What is said during a mission, on the clock that began with it.
+struct MissionLog {
+    double t = 0;  // s
+    std::vector<LogLine> msgs;
+
+    void say(std::string who, std::string text) { msgs.push_back({t, std::move(who), std::move(text)}); }
+};
+
+// The whole points of a maximum that a fraction earns
+inline int share(int max, double fraction)
+{
+    return int(max * std::clamp(fraction, 0.0, 1.0) + 1e-9);
+}
+
+// The angle between a heading and a line, 0 to 90
+inline double line_angle(double hdg, double axis)
+{
+    double a = std::abs(ang_diff(hdg, axis));
+    return std::min(a, 180 - a);
+}
+
+inline double distance(dvec2 a, dvec2 b)
+{
+    return std::hypot(b.x - a.x, b.y - a.y);
+}

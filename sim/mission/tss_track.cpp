@@ -1,0 +1,116 @@
+#include "sim/mission/tss_track.h"
+#include <fmt/format.h>
+
+using fmt::format;
+
+namespace {
+
+constexpr double CROSS_MIN = 60;  // degrees to the axis: as nearly as practicable at right angles
+constexpr double ALONG_MAX = 45;  // beyond it she is crossing
+constexpr double GRACE = 10;      // s that cost nothing
+
+// Full up to 10 s, nothing from 120 s on
+int time_share(double t)
+{
+    return share(10, 1 - std::max(t - GRACE, 0.0) / 110);
+}
+
+}
+
+std::string TssTrack::lane_name(int zone, double axis)
+{
+    constexpr const char* names[] = {"northbound", "eastbound", "southbound", "westbound"};
+    return names[std::lround(tss_flow(zone, axis) / 90) % 4];
+}
+
+void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt)
+{
+    TssPosition at = tss_where(tss, pos);
+    int z = at.zone;
+    if (std::abs(z) <= 1) {
+        double x = line_angle(hdg, at.axis);
+        if (x > ALONG_MAX) {
+            cross_t += dt;
+            if (x < CROSS_MIN) cross_bad_t += dt;
+        } else if (z == 0) {
+            sep_t += dt;
+        } else if (std::abs(ang_diff(hdg, tss_flow(z, at.axis))) > 90) {
+            wrong_t += dt;
+        }
+    }
+    if (z != zone) {
+        bool left_lane = std::abs(zone) == 1 && std::abs(lane_from) <= 2;
+        bool other_side = (lane_from - zone) * (z - zone) < 0;
+        if (left_lane && other_side && (lane_hdg.x != 0 || lane_hdg.y != 0)) {
+            double x = line_angle(SimMath::course_of(lane_hdg), lane_axis);
+            crossings.push_back(x);
+            if (x < CROSS_MIN) shallow++;
+        }
+        if (std::abs(z) == 1) {
+            lane_from = zone;
+            lane_hdg = {};
+            lane_axis = at.axis;
+        }
+        zone = z;
+    }
+    if (std::abs(z) == 1) lane_hdg += SimMath::vec_from_course(hdg, dt);
+}
+
+StatusLine TssTrack::line(const PortTss& tss, dvec2 pos, double hdg) const
+{
+    using enum StatusLine::Mark;
+    TssPosition at = tss_where(tss, pos);
+    if (std::abs(at.zone) > 1) return {"Outside the lanes"};
+    std::string where = at.zone ? format("In the {} lane", lane_name(at.zone, at.axis)) : "Separation zone";
+    double x = line_angle(hdg, at.axis);
+    if (x > ALONG_MAX)
+        return {format("{}: crossing at {:.0f}° (60–90)", where, x), x >= CROSS_MIN ? ok : bad};
+    if (!at.zone) return {"In the separation zone — keep clear of it", bad};
+    bool with = std::abs(ang_diff(hdg, tss_flow(at.zone, at.axis))) <= 90;
+    return {format("{}: {}", where, with ? "with the traffic flow" : "AGAINST the traffic flow"),
+        with ? ok : bad};
+}
+
+std::vector<CheckRow> TssTrack::rows() const
+{
+    CheckRow across{"Rule 10(c)", 25, 0, "Did not cross the traffic lanes."};
+    if (cross_t >= 1 || !crossings.empty()) {
+        double good = 1 - std::clamp(cross_bad_t / std::max(cross_t, 1.0), 0.0, 1.0);
+        double worst = crossings.empty() ? 90 : *std::ranges::min_element(crossings);
+        int pts = share(25, good);
+        std::string text;
+        if (shallow) {
+            pts = std::min(pts, share(25, double(crossings.size() - shallow) / crossings.size()));
+            text = format("Crossed a lane at only {:.0f}° to the traffic flow. Cross on a heading as nearly "
+                          "as practicable at "
+                          "right angles (60° or more).",
+                worst);
+        } else if (good < 0.999) {
+            text = format(
+                "Heading more than 30° off the right angle for {:.0f} % of the crossing. Cross as nearly as "
+                "practicable at right angles to the traffic flow.",
+                100 * (1 - good));
+        } else if (crossings.empty()) {
+            text = "Crossing the lanes on a heading at right angles to the traffic flow.";
+        } else {
+            text = format("Crossed the lanes at {:.0f}° to the traffic flow — as nearly as practicable at "
+                          "right angles.",
+                worst);
+        }
+        across = {"Rule 10(c)", 25, pts, text};
+    }
+    return {across,
+        {"Rule 10(b)(i)", 10, time_share(wrong_t),
+            wrong_t <= GRACE
+                ? "Never against the traffic flow in a lane."
+                : format("{} s heading against the traffic flow in a lane. In a lane, proceed in its general "
+                         "direction of traffic flow.",
+                    int(wrong_t))},
+        {"Rule 10(b)(ii), (e)", 10, time_share(sep_t),
+            sep_t <= GRACE
+                ? "Kept clear of the separation zone except to cross it."
+                : format(
+                    "{} s in the separation zone without crossing it. Keep clear of it unless crossing the "
+                    "scheme.",
+                    int(sep_t))}};
+}

@@ -1,0 +1,21 @@
+#pragma once
+#include "base/sim_math.h"
+#include <vector>
+
+// A ship as she is drawn.
+struct ShipPose {
+    dvec2 pos{};                            // nm
+    double hdg = 0;                         // degrees true
+    double stw = 0, sway = 0;               // kn through the water
+    double rot = 0;                         // degrees/s
+    double heave = 0, pitch = 0, roll = 0;  // m up, rad bow up, rad to starboard
+    double rudder = 0, rpm = 0;             // degrees, rev/min
+};
+
+// What the scene draws of the ships at one time, own ship first. A replay makes it from a recorded track and
+// never touches the simulation.
+struct Moment {
+    double time = 0;  // s
+    std::vector<ShipPose> ships;
+    std::vector<dvec2> wake;  // where the own ship's stern has been, as WakeHistory has it
+};

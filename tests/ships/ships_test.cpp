@@ -1,0 +1,79 @@
+#include "base/folders.h"
+#include "scenes/ships/ships.h"
+#include <cmath>
+#include <gtest/gtest.h>
+
+static const ShipLooks& looks()
+{
+    static ShipLooks l(system_folders().data);
+    return l;
+}
+
+// One number for all that is drawn.
+static uint64_t print_of(const ShipModel& m)
+{
+    uint64_t h = 1469598103934665603u;
+    auto add = [&](const void* data, size_t size) {
+        for (auto p = static_cast<const uint8_t*>(data); size--; ++p) h = (h ^ *p) * 1099511628211u;
+    };
+    for (const ShipPart& p : m.parts) {
+        for (const Surface& s : p.mesh->data.surfaces) {
+            for (const Vertex& v : s.vertices) add(&v.position, 32), add(&v.color, 4), add(&v.role, 1);
+            add(s.indices.data(), s.indices.size() * 4);
+        }
+        if (p.instances)
+            for (const Instance& i : p.instances->list) add(&i, sizeof i);
+    }
+    return h;
+}
+
+static bool sound(const ShipModel& m)
+{
+    for (const ShipPart& p : m.parts)
+        for (const Surface& s : p.mesh->data.surfaces)
+            for (const Vertex& v : s.vertices)
+                for (float f : {v.position.x, v.position.y, v.position.z, v.normal.x, v.normal.y, v.normal.z,
+                         v.uv.x, v.uv.y})
+                    if (!std::isfinite(f) || std::abs(f) > 1000) return false;
+    return true;
+}
+
+struct Budget {
+    size_t triangles;
+    int draws;
+};
+static Budget near_budget(ShipType t)
+{
+    bool large
+        = t == ShipType::bulk || t == ShipType::tanker || t == ShipType::vlcc || t == ShipType::container;
+    return large ? Budget{85000, 12} : Budget{25000, 8};
+}
+static Budget far_budget(ShipType t)
+{
+    return {t == ShipType::container ? 15000u : 4000u, 4};
+}
+
+TEST(Ships, EveryKindAtEveryLengthIsSoundAndWithinItsBudget)
+{
+    for (int t = 0; t < int(TargetTypes::types().size()); ++t) {
+        auto type = ShipType(t);
+        if (!builder_of(type)) continue;
+        const TargetTypeRecord& info = TargetTypes::info(type);
+        for (double L : {info.l_min, info.l_max})
+            for (unsigned seed : {0u, 1u, 2u}) {
+                SCOPED_TRACE(std::string(SHIP_TYPE(type)) + " " + std::to_string(int(L)) + " m, seed "
+                    + std::to_string(seed));
+                ShipOrder order = traffic_ship(type, L, seed);
+                ShipModel ship = build_ship(looks(), order);
+                EXPECT_TRUE(sound(ship));
+                EXPECT_EQ(print_of(ship), print_of(build_ship(looks(), order)));
+                EXPECT_LE(cost(ship).triangles, near_budget(type).triangles);
+                EXPECT_LE(cost(ship).draws, near_budget(type).draws);
+                order.far = true;
+                ship = build_ship(looks(), order);
+                EXPECT_TRUE(sound(ship));
+                EXPECT_LE(cost(ship).triangles, far_budget(type).triangles);
+                EXPECT_LE(cost(ship).draws, far_budget(type).draws);
+            }
+    }
+}

@@ -1,0 +1,436 @@
+#include "sim/mission/mission.h"
+#include "sim/vessels.h"
+#include <gtest/gtest.h>
+
+using Kind = MissionKind;
+using Act = MissionButton::Act;
+using SimMath::NM;
+
+namespace {
+
+// A channel due north with two bridges, a scheme running east across it, a boarding ground and an anchorage
+PortWorld harbour()
+{
+    PortData d;
+    d.channel = PortChannel{{{0, 0}, {0, 12000}}, 200, 20};
+    d.structures = {Bridge{"BRIDGE 1", {{-900, 4000}, {900, 4000}}, {0, 4000}, 400, 45},
+        Bridge{"BRIDGE 2", {{-900, 8000}, {900, 8000}}, {0, 8000}, 400, 52},
+        Pier{{-3000, 15000}, 180, 500, 70}};
+    d.tss = PortTss{{{-30000, -10000}, {30000, -10000}}, 450, 1750};
+    d.pbg = dvec2{0, -3000};
+    d.anchorages = {{"ANCHORAGE A", {}, {{{5000, 0}, "A4"}}}};
+    d.buoys = {{1000, 0, MarkKind::safe, "", "Mo(A) 8s", "CA"}};
+    d.vhf = {{"start", "Strait VTIS (training)", "Crossing vessel …"}};
+    d.iala = "A";
+    DepthGrid deep{21, 21, -50000, -50000, 5000, std::vector<uint16_t>(441, 300)};
+    return {"test", d, deep, {}};
+}
+
+// A mission with the loaded bulk carrier, put where the test wants her. Wind from 000.
+struct Sailed {
+    static const PortWorld& port()
+    {
+        static const PortWorld world = harbour();
+        return world;
+    }
+    static std::shared_ptr<const MMGModel> model()
+    {
+        static const auto bulk = std::make_shared<const MMGModel>(Vessels::hull(ShipType::bulk), 14);
+        return bulk;
+    }
+
+    Vessel own{"OWN", model(), 0, 7};
+    Gear gear;
+    SimEnv env{.wind_speed = 15, .wind_dir = 0};
+    Contacts others;
+    Emergencies emergency;
+    std::optional<ContactReport> contact;
+    bool fog_auto = false, whistle = false;
+    double air = 40;
+    Random random{5};
+    Mission m;
+
+    explicit Sailed(ScenarioRecord sc)
+        : m(with_port(std::move(sc)), scene(), random)
+    {
+    }
+    static ScenarioRecord with_port(ScenarioRecord sc)
+    {
+        sc.kind = ScenarioKind::mission;
+        return sc;
+    }
+
+    MissionScene scene()
+    {
+        return {.own = own,
+            .gear = gear,
+            .env = env,
+            .others = others,
+            .port = &port(),
+            .emergency = &emergency,
+            .contact = contact ? &*contact : nullptr,
+            .fog_auto = fog_auto,
+            .whistle_held = whistle,
+            .air_draught = air};
+    }
+    void at(dvec2 m_, double hdg, double kn)
+    {
+        own.place(m_ / NM, hdg);
+        own.stw = kn;
+        own.update_velocity({});
+    }
+    // Straight on, a second a step
+    void sail(double seconds)
+    {
+        for (int i = 0; i < seconds; i++) {
+            own.place(own.pos() + SimMath::vec_from_course(own.hdg, own.stw / 3600), own.hdg);
+            own.update_velocity({});
+            env.time += 1;
+            m.step(scene(), 1);
+        }
+    }
+    int pts(std::string_view rule) { return row(rule).pts; }
+    CheckRow row(std::string_view rule)
+    {
+        for (const CheckRow& r : result().checks)
+            if (r.rule == rule) return r;
+        return {"", 0, -1, "no such row"};
+    }
+    DebriefRecord result(DebriefRecord r = {})
+    {
+        return m.evaluate(scene(), std::move(r), {"Rule 34", 5, 5, ""});
+    }
+    bool said(std::string_view text)
+    {
+        return std::ranges::any_of(
+            m.msgs, [&](const LogLine& l) { return (l.who + l.text).find(text) != std::string::npos; });
+    }
+};
+
+}
+
+TEST(Missions, RowsOfEveryKindAddUp)
+{
+    for (const ScenarioRecord& sc : Scenarios::list()) {
+        if (sc.mission == Kind::none) continue;
+        Sailed r(sc);
+        Random random(1);
+        if (sc.emergency.kind != EmergencyKind::none) r.emergency.arm(sc.emergency, 0, random);
+        int max = 0;
+        for (const CheckRow& row : r.result().checks) max += row.max;
+        EXPECT_EQ(max, 100) << sc.id;
+        r.sail(1);
+        EXPECT_GE(r.m.lines(r.scene()).size(), 2u) << sc.id;
+    }
+}
+
+TEST(Missions, PilotBoards)
+{
+    Sailed r({.port = "test", .mission = Kind::pilot});
+    r.at({0, -3400}, 320, 7);  // wind 40° on the starboard bow
+    r.sail(60);
+    r.own.hdg = 40;  // and now on the port bow
+    r.sail(5);
+    EXPECT_EQ(r.m.boarding.hold_t, 0);
+    r.own.hdg = 320;
+    r.sail(89);
+    EXPECT_FALSE(r.m.done);
+    r.sail(1);
+    EXPECT_TRUE(r.m.done);
+    EXPECT_EQ(r.result().score, 100);
+
+    // The launch lies alongside to port, then leaves ahead.
+    auto beside = [&] {
+        dvec2 to = r.m.boarding.launch->pos - r.own.pos() * NM, f = SimMath::vec_from_course(r.own.hdg, 1);
+        return dvec2{to.x * f.y - to.y * f.x, to.x * f.x + to.y * f.y};  // to starboard, ahead
+    };
+    EXPECT_NEAR(beside().x, -(r.own.beam_m / 2 + 3.6), 1.5);
+    EXPECT_LT(std::abs(beside().y), 30);
+    r.sail(300);
+    EXPECT_GT(beside().y, 100);
+    EXPECT_LT(beside().x, -r.own.beam_m / 2);
+}
+
+TEST(Missions, ChannelOnTheStarboardSide)
+{
+    const std::tuple<double, double, double, int, int, int> cases[] = {
+        // off the centre line, kn, the other ship's offset: starboard side, meeting, speed
+        {80, 10, -100, 30, 14, 10},
+        {-80, 10, 200, 0, 0, 10},  // passes her starboard to starboard
+        {80, 14, -300, 30, 15, 0},
+    };
+    for (auto [off, kn, other, side, meeting, speed] : cases) {
+        Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
+        r.air = 30;
+        r.at({off, 400}, 0, kn);
+        r.others = {{.id = "P1", .pos = dvec2{other, 5000} / NM, .hdg = 180, .stw = 10, .length_m = 200}};
+        r.sail(2600);
+        EXPECT_TRUE(r.m.done);
+        EXPECT_EQ(r.pts("Rule 9(a)"), side) << off;
+        EXPECT_EQ(r.pts("Rules 8, 14"), meeting) << off;
+        EXPECT_EQ(r.pts("Safe speed"), speed) << kn;
+        EXPECT_EQ(r.pts("Arrival"), 20);
+    }
+}
+
+TEST(Missions, UnderTheBridges)
+{
+    const std::tuple<double, double, int, int> cases[]
+        = {{42, 100, 10, 100}, {44, 100, 6, 96}, {30, 250, 4, -1}, {48, 100, 0, 0}};
+    for (auto [air, off, pts, score] : cases) {
+        Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999, .bridges = true});
+        r.air = air;
+        r.at({off, 400}, 0, 10);
+        r.sail(2200);
+        EXPECT_EQ(r.pts("Air draught"), pts) << air;
+        if (score >= 0) {
+            EXPECT_EQ(r.result().score, score) << air;
+        }
+        EXPECT_EQ(r.result().grade == Grade::collision, air > 45);
+    }
+    Sailed strike({.port = "test", .mission = Kind::channel, .bridges = true});
+    strike.air = 48;
+    strike.at({100, 3900}, 0, 10);
+    strike.sail(40);
+    EXPECT_TRUE(strike.m.done);
+    EXPECT_TRUE(strike.said("The mast has struck Bridge 1 — air draught 48.0 m, clearance 45.0 m there."));
+}
+
+TEST(Missions, FogSignal)
+{
+    auto rule35 = [](bool automatic, double hold, double every) {
+        Sailed r({.port = "test", .mission = Kind::fog});
+        r.at({80, 400}, 0, 8);
+        r.fog_auto = automatic;
+        for (int s = 0; s < 1200; s++) {
+            r.whistle = every > 0 && std::fmod(s, every) < hold;
+            r.sail(1);
+        }
+        return std::pair(r.pts("Rule 35"), r.m.fog.blasts);
+    };
+    EXPECT_EQ(rule35(true, 0, 0), std::pair(30, 1));
+    EXPECT_EQ(rule35(false, 5, 110).first, 30);
+    EXPECT_EQ(rule35(false, 3, 110), std::pair(0, 0));  // too short to be prolonged
+    EXPECT_NEAR(rule35(false, 5, 240).first, 15, 3);
+    EXPECT_EQ(rule35(false, 0, 0).first, 0);
+}
+
+TEST(Missions, FogAndAlterations)
+{
+    Sailed r({.port = "test", .mission = Kind::fog});
+    r.at({80, 400}, 0, 8);
+    r.others = {{.id = "P1", .pos = dvec2{-100, 5000} / NM, .hdg = 180, .stw = 10, .length_m = 200}};
+    r.sail(2);
+    r.own.hdg = 20;
+    r.sail(2);
+    EXPECT_EQ(r.pts("Rule 19(d)"), 10);
+    r.own.hdg = 349;
+    r.sail(1);
+    EXPECT_EQ(r.pts("Rule 19(d)"), 0);
+}
+
+// Across a scheme that runs east: southward through the westbound lane, the zone and the eastbound lane.
+TEST(Missions, CrossingTheScheme)
+{
+    auto cross = [](double hdg) {
+        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = "xy:0,-13500"});
+        r.at({std::tan((hdg - 180) * SimMath::DEG) * 5000, -6500}, hdg, 12);
+        r.sail(2000);
+        return r;
+    };
+    Sailed square = cross(180), slanting = cross(215);
+    EXPECT_EQ(square.result().score, 100);
+    EXPECT_EQ(square.m.tss.crossings.size(), 2u);
+    EXPECT_EQ(slanting.m.tss.shallow, 2);
+    EXPECT_EQ(slanting.pts("Rule 10(c)"), 0);
+
+    Sailed against({.port = "test", .mission = Kind::tss});
+    against.at({0, -9000}, 90, 12);  // in the westbound lane
+    EXPECT_EQ(against.m.lines(against.scene())[1].text, "In the westbound lane: AGAINST the traffic flow");
+    against.sail(65);
+    EXPECT_EQ(against.pts("Rule 10(b)(i)"), 5);
+    EXPECT_EQ(TssTrack::lane_name(1, 0), "southbound");
+}
+
+TEST(Missions, CrossingAheadOfAShip)
+{
+    for (double ahead_nm : {0.8, 1.2, -0.5}) {
+        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999});
+        r.at({0, -9000}, 180, 12);
+        r.others = {{.id = "P1", .pos = dvec2{-ahead_nm, -9300 / NM}, .hdg = 90, .stw = 1, .length_m = 200}};
+        r.sail(120);
+        EXPECT_EQ(r.m.ships.cross_ahead, ahead_nm == 0.8) << ahead_nm;
+    }
+}
+
+TEST(Missions, AnchoringIsMarked)
+{
+    const std::tuple<Anchoring::Drop, int, int, int, int> cases[] = {
+        {{0, 40, 0.4, 10}, 40, 30, 20, 10},
+        {{0, 250, 1.0, 35}, 20, 20, 12, 10},
+        {{0, 40, 1.6, 10}, 40, 8, 0, 0},  // way on
+        {{0, 700, 0.4, 10}, 0, 30, 0, 0},
+    };
+    for (const auto& [drop, position, speed, heading, seamanship] : cases) {
+        Sailed r({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+        r.m.anchoring.anchor = drop;
+        EXPECT_EQ(r.pts("Position"), position) << drop.dist;
+        EXPECT_EQ(r.pts("Speed"), speed) << drop.sog;
+        EXPECT_EQ(r.pts("Heading"), heading) << drop.wind_rel;
+        EXPECT_EQ(r.pts("Seamanship"), seamanship);
+    }
+}
+
+// Let go on the position, brought up, lights, watch: the whole night at anchor
+TEST(Missions, AnchorWatch)
+{
+    Sailed r({.port = "test", .mission = Kind::anchor, .time_limit = 6000, .spot = "spot:A4", .watch = true});
+    r.at({5000, 20}, 0, 0.3);
+    r.others = {{.id = "AN1", .pos = dvec2{5000, 1500} / NM, .length_m = 200, .anchored = true}};
+    auto press = [&](Act act) {
+        for (const MissionButton& b : r.m.buttons(r.scene()))
+            if (b.act == act) return r.m.act(r.scene(), b), true;
+        return false;
+    };
+    EXPECT_TRUE(press(Act::let_go));
+    EXPECT_FALSE(press(Act::let_go));
+    EXPECT_TRUE(press(Act::anchor_watch));
+    EXPECT_TRUE(r.said("Not brought up yet"));
+
+    auto lie = [&](double seconds) {
+        for (int i = 0; i < seconds * 10; i++) {
+            r.env.time += 0.1;
+            r.own.clear_forces();
+            r.gear.step(r.own, r.env, 0.1);
+            r.own.step(r.env, 0.1);
+            r.m.step(r.scene(), 0.1);
+        }
+    };
+    r.own.engine.run(Telegraph::STOP);
+    while (r.gear.anchor.paid < r.gear.anchor.target - 20) {  // touches astern lay out the cable
+        r.own.telegraph = r.own.sog() < 0.4 ? Telegraph::DSLOW_AST : Telegraph::STOP;
+        lie(1);
+    }
+    r.own.telegraph = Telegraph::STOP;
+    for (int i = 0; i < 30 && !r.m.anchoring.up_t; i++) lie(60);
+    ASSERT_TRUE(r.m.anchoring.up_t);
+    EXPECT_TRUE(r.said("Brought up — "));
+    lie(100);
+    EXPECT_TRUE(press(Act::anchor_lights));
+    EXPECT_TRUE(press(Act::anchor_watch));
+    lie(361);
+    EXPECT_TRUE(r.m.done);
+    EXPECT_TRUE(r.m.buttons(r.scene()).empty());
+    for (const CheckRow& row : r.result().checks) EXPECT_TRUE(row.ok) << row.rule << ": " << row.text;
+}
+
+TEST(Missions, BerthingIsMarked)
+{
+    Sailed r({.port = "test", .mission = Kind::berth});
+    Berthing& b = r.m.berthing;
+    EXPECT_EQ(r.pts("Landing"), 0);
+    b.came_near = true;
+    b.max_sog_near = 3.4;
+    b.landing = Berthing::Landing{0.25, 7, 40};
+    b.fast = true;
+    EXPECT_EQ(r.result().score, 8 + 20 + 5 + 8 + 20 + 10);
+    b.landing->prior = 1;
+    b.contacts = {"pier"};
+    EXPECT_EQ(r.result().score, 8 + 0 + 0 + 8 + 0 + 10);
+    EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
+}
+
+TEST(Missions, HeavyWeather)
+{
+    Sailed r({.mission = Kind::heavy, .time_limit = 1200});
+    r.at({0, 0}, 330, 5);
+    r.sail(1199);
+    EXPECT_TRUE(r.m.done);
+    EXPECT_FALSE(r.said("Time is up"));
+    EXPECT_EQ(r.pts("Heave-to"), 30);
+
+    Sailed beam({.mission = Kind::heavy, .time_limit = 1200});
+    beam.at({0, 0}, 270, 12);
+    beam.sail(1199);
+    EXPECT_EQ(beam.pts("Heave-to"), 0);
+    EXPECT_EQ(beam.pts("Beam sea"), 0);
+    EXPECT_EQ(beam.pts("Pounding"), 0);  // never hove-to
+}
+
+TEST(Missions, PersonRecovered)
+{
+    Sailed r({.mission = Kind::mob, .time_limit = 1200});
+    EXPECT_EQ(r.row("MOB").text, "Exercise ended before the alarm.");
+    Random random(1);
+    r.emergency.arm({.kind = EmergencyKind::mob}, 0, random);
+    r.emergency.step({.t = 0, .own = r.own}, 0.1);
+    r.at(r.emergency.mob->datum + dvec2{0, 120}, 180, 2);
+    r.sail(100);
+    EXPECT_FALSE(r.m.done);  // too soon to have come back
+    r.at(r.emergency.mob->datum + dvec2{0, 140}, 180, 2);
+    r.sail(90);
+    EXPECT_TRUE(r.m.done);
+    EXPECT_EQ(r.pts("Return to datum"), 35);
+    EXPECT_EQ(r.pts("Speed"), 20);
+}
+
+TEST(Missions, LightQuiz)
+{
+    Random random(9);
+    LightQuiz quiz;
+    quiz.draw(random, 99, "A");
+    EXPECT_EQ(quiz.questions.size(), 23u);
+    quiz.draw(random, 99, "");
+    EXPECT_EQ(quiz.questions.size(), 26u);
+
+    Sailed r({.port = "test", .mission = Kind::night, .time_limit = 9999});
+    r.at({80, 400}, 0, 3);
+    r.sail(29);
+    EXPECT_TRUE(r.m.buttons(r.scene()).empty());
+    for (int i = 0; i < 5; i++) {
+        r.sail(i ? 90 : 1);
+        auto answers = r.m.buttons(r.scene());
+        ASSERT_EQ(answers.size(), 4u);
+        r.m.act(r.scene(), answers[i < 3 ? r.m.quiz.current().right : (r.m.quiz.current().right + 1) % 4]);
+    }
+    EXPECT_EQ(r.pts("Lights"), 18);
+}
+
+TEST(Missions, RadioCalls)
+{
+    Sailed port_calls({.port = "test", .mission = Kind::tss}), none({.port = "test", .mission = Kind::berth}),
+        fog({.vis_nm = 0.44, .port = "test", .mission = Kind::fog});
+    EXPECT_TRUE(port_calls.said("Strait VTIS"));
+    EXPECT_FALSE(none.said("VHF"));
+    EXPECT_TRUE(fog.said("visibility 0.4 nautical miles"));
+
+    Sailed near(
+        {.port = "test", .vhf = {{"near:buoy:CA:800", "Cape Traffic", "Report."}}, .mission = Kind::channel});
+    near.at({1000, -1000}, 0, 10);
+    near.sail(30);
+    EXPECT_TRUE(near.m.msgs.empty());
+    near.sail(60);
+    EXPECT_EQ(near.m.msgs.size(), 1u);
+}
+
+TEST(Missions, Outcomes)
+{
+    Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 100});
+    r.at({80, 400}, 0, 10);
+    r.own.grounded = Grounding{5, ContactReason::bottom};
+    r.sail(101);
+    EXPECT_TRUE(r.said("Time is up."));
+    EXPECT_EQ(r.result().score, 40);
+    EXPECT_EQ(r.pts("Arrival"), 0);
+    DebriefRecord collided = r.result({.collision = true});
+    EXPECT_EQ(collided.score, 0);
+    EXPECT_EQ(collided.grade, Grade::collision);
+    r.m.step(r.scene(), 0);
+    EXPECT_EQ(r.m.t, 101);
+
+    r.own.engine.programme_cancelled = true;
+    r.m.t = 3724;
+    r.sail(1);
+    EXPECT_NE(
+        r.result().note.find("Load programme cancelled at 01:02 (exercise time). Keep"), std::string::npos);
+}
