@@ -206,7 +206,8 @@ std::optional<HelmOrder> parse_order(std::string_view text)
     std::vector<std::string> w = order_words(text);
     if (w.empty()) return {};
     std::string s = join(w, " ");
-    std::string_view first = w[0], second = w.size() > 1 ? w[1] : "";
+    std::string_view first = w[0], second;
+    if (w.size() > 1) second = w[1];
 
     for (auto [phrase, engine] : ENGINE_WORDS)
         if (s == phrase) return HelmOrder{.kind = Kind::engine, .engine = engine};

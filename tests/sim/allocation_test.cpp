@@ -1,3 +1,4 @@
+#ifndef __SANITIZE_ADDRESS__  // which brings its own allocator
 #include "sim/basin.h"
 #include "tests/sim/sailing.h"
 #include <cstdlib>
@@ -54,3 +55,4 @@ TEST(Simulation, AnExerciseHardlyAllocates)
     for (int i = 0; i < 600; ++i) sim.step(), sim.moment(moment);
     EXPECT_LE(allocations - before, 12);
 }
+#endif
