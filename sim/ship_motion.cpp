@@ -94,6 +94,7 @@ namespace ShipMotion {
 
 void step(Vessel& ship, const WaveField& sea, const SimEnv& env, double dt)
 {
+    if (ship.nav_status == NavStatus::moored) return;  // she lies still behind her ropes
     Frame frame(ship);
     auto sums
         = sea.hull_sums4(frame.at, frame.fwd, frame.stb, SAMPLED * ship.length_m, ship.beam_m, env.time);

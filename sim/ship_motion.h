@@ -11,7 +11,7 @@ struct MotionPeriods {
 namespace ShipMotion {
 
 // Both for the present step, from one look at the sea under her hull. Loads go into `wave_y`, `wave_n` and
-// `sea_aw`, her motion into `motion`. A ship that lies at anchor only moves.
+// `sea_aw`, her motion into `motion`. A ship that lies at anchor only moves; one alongside doesn't.
 void step(Vessel&, const WaveField&, const SimEnv&, double dt);
 
 MotionPeriods periods(const HullRecord&);
