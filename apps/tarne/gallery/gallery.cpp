@@ -1,6 +1,7 @@
 #include "gallery.h"
 #include "base/file.h"
 #include "base/image.h"
+#include "base/text.h"
 #include "pages.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -32,8 +33,15 @@ struct Showing : Application {
 
 }
 
+bool Gallery::wants(std::string_view name) const
+{
+    return only.empty()
+        || std::ranges::any_of(only, [&](auto& o) { return name.starts_with(o) || o.starts_with(name); });
+}
+
 void Gallery::show(const Picture& p)
 {
+    if (!wants(p.name)) return;
     if (folder.empty()) {
         if (!engine.running) return;
         engine.window->set_title(p.name);
@@ -77,17 +85,18 @@ void Gallery::show(const Picture& p)
 bool run_gallery(Engine& engine, const std::filesystem::path& folder, const std::vector<std::string>& only)
 {
     for (auto& name : only)
-        if (std::none_of(std::begin(pages), std::end(pages), [&](auto& p) { return name == p.name; })) {
+        if (std::none_of(
+                std::begin(pages), std::end(pages), [&](auto& p) { return split(name, '-')[0] == p.name; })) {
             fmt::print(stderr, "There is no gallery page \"{}\".\n", name);
             return false;
         }
     std::error_code failed;  // then the first picture says so
     if (!folder.empty()) std::filesystem::create_directories(folder, failed);
-    Gallery gallery(engine, folder);
+    Gallery gallery(engine, folder, only);
     Connection close = engine.input.close.connect([&] { engine.running = false; });
     do {
         for (const GalleryPage& p : pages)
-            if (only.empty() || std::find(only.begin(), only.end(), p.name) != only.end()) p.draw(gallery);
+            if (gallery.wants(p.name)) p.draw(gallery);
     } while (folder.empty() && engine.running);
     return true;
 }

@@ -19,17 +19,20 @@ struct Picture {
 // Writes pictures as PNGs; in a window it shows each until a key is pressed.
 class Gallery {
 public:
-    Gallery(Engine& e, std::filesystem::path f)
+    Gallery(Engine& e, std::filesystem::path f, std::vector<std::string> o)
         : engine(e)
         , folder(std::move(f))
+        , only(std::move(o))
     {
     }
     void show(const Picture&);
+    bool wants(std::string_view name) const;  // a page, a picture, or the beginning of several
 
     Engine& engine;
 
 private:
     std::filesystem::path folder;  // empty: in the window
+    std::vector<std::string> only;
 };
 
 // A page is one entry of `pages` in pages.cpp and one file beside it.
@@ -38,5 +41,6 @@ struct GalleryPage {
     void (*draw)(Gallery&);
 };
 
-// Draws those named, or all. False when there is no page of a name.
+// Draws those named, or all: pages ("ships") or pictures by their beginning ("ships-coaster"). False when
+// there is no page of a name.
 bool run_gallery(Engine&, const std::filesystem::path& folder, const std::vector<std::string>& only);

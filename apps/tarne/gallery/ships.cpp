@@ -70,7 +70,7 @@ void page_ships(Gallery& gallery)
     scene.root.add("Sea", water()).material = sea;
 
     for (const Kind& kind : kinds) {
-        if (!builder_of(kind.type)) continue;
+        if (!builder_of(kind.type) || !gallery.wants(fmt::format("ships-{}", kind.name))) continue;
         ShipOrder order = traffic_ship(kind.type, kind.length);
         auto ship = std::make_shared<ShipTemplate>();
         ship->near = build_ship(looks, order);
