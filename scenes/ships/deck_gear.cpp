@@ -1,4 +1,5 @@
 #include "scenes/ships/deck_gear.h"
+#include "scenes/ships/hull_form.h"
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
@@ -57,4 +58,15 @@ void ladder(Batch& b, dvec3 foot, double height, dvec3 facing, Color col)
         dvec3 p = foot + dvec3(0, 0.3 * (k + 0.5), 0);
         b.line(p - side, p + side, 0.03);
     }
+}
+
+std::vector<dvec3> deck_edge(const HullForm& h, double side, double inboard, double step, double fine)
+{
+    std::vector<dvec3> way;
+    auto add = [&](double xl) {
+        way.push_back({side * std::max(h.half(xl, h.D) - inboard, 0.0), h.fb(), -xl});
+    };
+    for (double xl = h.x_b; xl > h.x_tr + 0.5; xl -= std::abs(xl) < 0.3 * h.L ? step : fine) add(xl);
+    add(h.stern(h.D) + inboard);
+    return way;
 }

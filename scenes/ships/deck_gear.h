@@ -17,3 +17,8 @@ void stair(Batch& lines, glm::dvec3 foot, glm::dvec3 head, double width, Color);
 
 // A ladder up a wall that one faces while climbing.
 void ladder(Batch& lines, glm::dvec3 foot, double height, glm::dvec3 facing, Color);
+
+// Points along the edge of the main deck, from the forecastle to the transom's corner: `step` apart, `fine`
+// where the hull narrows.
+struct HullForm;
+std::vector<glm::dvec3> deck_edge(const HullForm&, double side, double inboard, double step, double fine);

@@ -18,6 +18,38 @@ void tier(Batch& b, const Tier& t)
         {2 * (t.half_width + t.overhang_side), 0.12, length + t.overhang_aft}, 0.04);
 }
 
+void house_finish(Slipway& ship, const Tier& t, bool lowest)
+{
+    constexpr Color PALE = hex(0xc8cfcd), TRIM = hex(0x6c7979), FOOT = hex(0x415651), PIPE = hex(0xa6b6b2),
+                    SILL = hex(0xb9b8ad);
+    Batch& b = ship.fine;
+    double hw = t.half_width, z = t.front, y = t.floor, top = t.top, length = t.back - t.front;
+    b.col = TRIM, b.box({0, top - 0.14, z - 0.041}, {2 * hw - 0.24, 0.095, 0.14});
+    b.col = PALE, b.box({0, top - 0.06, z - 0.1}, {2 * hw - 0.24, 0.11, 0.23});
+    b.col = FOOT, b.box({0, y + 0.11, z - 0.02}, {2 * hw - 0.4, 0.22, 0.05});
+    for (double side : {-1.0, 1.0}) {
+        b.col = FOOT, b.box({(hw + 0.01) * side, y + 0.11, z + length / 2}, {0.05, 0.21, length - 0.38});
+        double x = (hw - 0.46) * side;
+        b.col = PIPE, b.cyl({x, y + 0.08, z - 0.15}, {x, top - 0.05, z - 0.15}, 0.09, 0.09, 8, false);
+        b.col = TRIM;
+        for (double at : {y + 0.29, top - 0.32}) b.box({x, at, z - 0.1}, {0.23, 0.065, 0.27});
+        if (lowest) continue;
+        b.col = PALE;  // knees under the deck that juts out
+        for (int i = 0; i < int((length - 0.7) / 3.2); ++i) {
+            double at = z + 0.8 + 3.2 * i;
+            b.bar({hw * side, top - 0.68, at}, {(hw + 0.81) * side, top - 0.13, at}, 0.068);
+        }
+    }
+    double extent = hw - (lowest ? 1.5 : 0.8);
+    int n = std::max(1, int(2 * extent / (lowest ? 3.2 : 2.4)));
+    for (int i = 0; i < n; ++i) {
+        double x = -extent + (i + 0.5) * 2 * extent / n;
+        b.col = TRIM, b.box({x, y + 2.04, z - 0.08}, {1.05, 0.05, 0.16});
+        b.col = PALE, b.box({x, y + 2.09, z - 0.14}, {1.15, 0.058, 0.285});
+        b.col = SILL, b.box({x, y + 1.25, z - 0.09}, {0.92, 0.06, 0.18});
+    }
+}
+
 void windows_across(Inst& w, double y, double z, double x0, double x1, double facing, Panes p)
 {
     int n = std::max(1, int((x1 - x0) / p.pitch));
@@ -32,6 +64,26 @@ void windows_along(Inst& w, double y, double x, double z0, double z1, Panes p)
     for (int k = 0; k < n; ++k)
         w.window({x + std::copysign(0.02, x), y, z0 + (z1 - z0) * (k + 0.5) / n}, {0.08, p.height, p.width},
             false);
+}
+
+void enclosed_bridge(Slipway& s, double y, double front, double depth, double hw, Color col)
+{
+    Batch& b = s.structure;
+    double middle = front + depth / 2;
+    b.col = col;
+    b.bbox({0, y + 1.45, middle}, {2 * hw, 2.9, depth}, 0.12);
+    b.bbox({0, y + 3, front + 0.45 * depth}, {2 * hw + 0.6, 0.2, depth + 1}, 0.05);
+    s.windows.box({0, y + 1.85, front - 0.02}, {2 * hw - 0.6, 1.15, 0.08}, Inst::GLASS);
+    s.windows.box({0, y + 1.85, front + depth + 0.02}, {1.2 * hw, 1, 0.08}, Inst::GLASS);
+    for (double side : {-1.0, 1.0})
+        s.windows.box({(hw + 0.02) * side, y + 1.85, middle}, {0.08, 1, depth - 1.2}, Inst::GLASS);
+    s.fine.col = col;
+    int n = std::max(int(2 * hw / 1.9), 2);
+    for (int i = 0; i <= n; ++i)
+        s.fine.box({-hw + 0.3 + (2 * hw - 0.6) * i / n, y + 1.85, front - 0.05}, {0.09, 1.15, 0.06});
+    double x = hw - 0.2, fore = front + 0.2, aft = front + depth - 0.2, top = y + 3.1;
+    const dvec3 edge[] = {{-x, top, fore}, {x, top, fore}, {x, top, aft}, {-x, top, aft}};
+    rail(s.lines, edge, RAIL, 1, true);
 }
 
 void funnel(Batch& b, const Funnel& f)

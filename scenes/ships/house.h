@@ -12,12 +12,19 @@ struct Tier {
 };
 void tier(Batch&, const Tier&);
 
+// Gutters, downpipes, sills and visors at the front of a tier of the own ship.
+void house_finish(Slipway&, const Tier&, bool lowest);
+
 // A row of windows across a front (facing -1) or a back (1), from x to x.
 struct Panes {
     double pitch = 2.4, width = 0.8, height = 0.68;
 };
 void windows_across(Inst&, double y, double z, double x0, double x1, double facing = -1, Panes = {});
 void windows_along(Inst&, double y, double x, double z0, double z1, Panes = {2.5, 0.78, 0.66});
+
+// A bridge across the whole house, as far as the ship's side: floor at y, `depth` fore and aft.
+void enclosed_bridge(
+    Slipway&, double y, double front, double depth, double half_width, Color = Palette::ENAMEL);
 
 struct Funnel {
     glm::dvec3 foot;

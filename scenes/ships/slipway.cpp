@@ -1,4 +1,6 @@
 #include "scenes/ships/slipway.h"
+#include <algorithm>
+#include <glm/geometric.hpp>
 
 Slipway::Slipway(const ShipLooks& l, const ShipOrder& o)
     : looks(l)
@@ -35,6 +37,11 @@ ShipModel Slipway::launch()
         add(PartId::fine, fine, {}, RANGE_FINE, false);
         add(PartId::lines, lines, {}, RANGE_FINE, false);
     }
+    if (order.far)  // of single panes only the lit ones are seen from there
+        std::erase_if(windows.list, [](const Instance& i) {
+            float longest = std::max(length(i.transform[0]), length(i.transform[2]));
+            return i.data.w <= 0 && longest < 3;
+        });
     if (!windows.list.empty()) {
         ShipPart panes{.id = PartId::windows, .mesh = unit_box(), .shadow = false};
         panes.instances = windows.instances(), panes.material = looks.pane;
