@@ -1,7 +1,9 @@
 #include "sim/bridge_watch.h"
+#include "sim/close_quarters.h"
 #include "sim/collision_watch.h"
 #include "sim/debrief_report.h"
 #include <algorithm>
+#include <glm/geometric.hpp>
 #include <iterator>
 
 // Ships in sight when the watch begins are known to the lookout.
@@ -63,6 +65,32 @@ const Contact* BridgeWatch::find(std::string_view id) const
 {
     auto at = std::find_if(now.others.begin(), now.others.end(), [&](auto& c) { return c.id == id; });
     return at == now.others.end() ? nullptr : &*at;
+}
+
+const Contact* BridgeWatch::close_quarters() const
+{
+    auto& own = now.own;
+    const Contact* first = nullptr;
+    for (auto& c : now.others) {
+        if (c.barge()) continue;
+        auto near = approach(c);
+        bool close = CloseQuarters::check(
+            {own.hdg, own.length_m, own.beam_m}, c.pos - own.pos, c.vel - own.vel, c.length_m, near);
+        if (close && (!first || near.tcpa < approach(*first).tcpa)) first = &c;
+    }
+    return first;
+}
+
+const Contact* BridgeWatch::key_target() const
+{
+    auto score = [&](const Contact& c) {
+        auto near = approach(c);
+        return near.tcpa > 0 ? near.cpa + near.tcpa / 30 : 50 + distance(c.pos, now.own.pos);
+    };
+    const Contact* key = nullptr;
+    for (auto& c : now.others)
+        if (!c.barge() && (!key || score(c) < score(*key))) key = &c;
+    return key;
 }
 
 void BridgeWatch::collect()

@@ -43,6 +43,9 @@ struct BridgeWatch {
 
     bool whistle_held() const { return now.t < hold_until; }
     const Contact* find(std::string_view id) const;
+    const Contact* close_quarters() const;  // whom the warning is about: the one who comes too close first
+    const Contact* key_target() const;      // whom the readouts show: the one who matters most
+    Approach approach(const Contact& c) const { return cpa_between(now.own.pos, now.own.vel, c.pos, c.vel); }
 
     DebriefRecord debrief(Units = Units::nautical) const;
 

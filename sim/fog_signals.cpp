@@ -128,11 +128,14 @@ std::vector<FogSoundEvent> FogSignals::update(double now, dvec2 listener, const 
     };
     for (auto& ship : ships) {
         if (ship.barge() || ship.berthed) continue;  // a barge sounds with her tug
+        auto due = next.find(ship.id);
+        if (due != next.end() && now < due->second) continue;
         auto p = pattern(ship.status, ship.making_way(), ship.length_m, ship.warn);
         if (p.events.empty()) continue;
-        auto [due, fresh] = next.try_emplace(ship.id, 0);
-        if (fresh) due->second = first_at(ship.id, now, p.interval);
-        if (now < due->second) continue;
+        if (due == next.end()) {
+            next[ship.id] = first_at(ship.id, now, p.interval);
+            continue;
+        }
 
         // Always a little early, for the rule says "not more than", and never by the same amount.
         uint32_t k = fnv1a(ship.id + std::to_string(int64_t(now))) % 100;

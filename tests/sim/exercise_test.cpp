@@ -1,0 +1,43 @@
+#include "tests/sim/sailing.h"
+#include <gtest/gtest.h>
+
+static const ScenarioRecord& named(std::string_view id)
+{
+    for (auto& sc : Scenarios::list())
+        if (sc.id == id) return sc;
+    throw std::runtime_error("no exercise");
+}
+
+TEST(Exercise, ChangesNothingWhenItCannotBeSailed)
+{
+    auto sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(named("headon")), "");
+    sail(sim, 10);
+    for (auto id : {"port_manila", "m_pilot"}) {
+        EXPECT_NE(sim.load(named(id)), "") << id;
+        EXPECT_EQ(sim.ships.size(), 2u);
+        EXPECT_EQ(sim.steps, 100);
+    }
+}
+
+TEST(Exercise, RefusesOrdersThatNobodyCanCarryOut)
+{
+    auto sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(named("headon")), "");
+    const std::pair<Order, bool> orders[] = {
+        {AcquireOrder{"B"}, true},
+        {AcquireOrder{"X"}, false},
+        {DropOrder{"B"}, true},
+        {DropOrder{"B"}, false},
+        {BearingOrder{"X"}, false},
+        {SayOrder{*parse_order("ease to ten")}, false},
+        {SayOrder{*parse_order("port ten")}, true},
+        {HoldWhistle{5}, true},
+    };
+    for (auto& [order, taken] : orders) EXPECT_EQ(sim.order(order).empty(), taken) << order.index();
+    sail(sim, 6);
+    ASSERT_EQ(sim.watch.whistle.signals().size(), 1u);
+    EXPECT_EQ(sim.watch.whistle.signals()[0].code, "p");
+    EXPECT_EQ(sim.watch.key_target()->id, "B");
+    EXPECT_EQ(sim.watch.close_quarters(), nullptr);
+}
