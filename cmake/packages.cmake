@@ -11,4 +11,4 @@ foreach(lib sdl2 freetype2 harfbuzz libpng libturbojpeg libzstd vorbisfile)
 endforeach()
 
 set(BASE_PACKAGES fmt::fmt Threads::Threads PkgConfig::libpng PkgConfig::libturbojpeg PkgConfig::libzstd)
-set(ENGINE_PACKAGES PkgConfig::sdl2 PkgConfig::freetype2 PkgConfig::harfbuzz PkgConfig::vorbisfile)
+set(ENGINE_PACKAGES PkgConfig::sdl2 PkgConfig::freetype2 PkgConfig::harfbuzz PkgConfig::vorbisfile polyclipping)

@@ -56,22 +56,22 @@ void Canvas::face(std::span<const dvec2> p, std::span<const uint32_t> triangles,
     const size_t first = indices.size();
     const uint32_t solid = ink(color), faded = ink(color, 0), v = uint32_t(vertices.size());
     const double outward = signed_area(p) > 0 ? 0.5 : -0.5;
-    // Of the next side that has a length: doubled points are common.
-    auto normal = [&](size_t i) {
-        for (size_t k = 0; k < n; ++k) {
-            const dvec2 d = p[(i + k + 1) % n] - p[(i + k) % n];
+    // Doubled points are common: their corner is the one between the nearest sides that have a length.
+    auto normal = [&](size_t i, size_t step) {
+        for (size_t k = 0; k < n; ++k, i = (i + step) % n) {
+            const dvec2 d = p[(i + 1) % n] - p[i];
             if (const double l = length(d); l > 1e-6) return dvec2(d.y, -d.x) / l;
         }
         return dvec2(0, 0);
     };
-    dvec2 before = normal(n - 1);
+    dvec2 before = normal(n - 1, n - 1);
     for (size_t i = 0; i < n; ++i) {
-        const dvec2 after = normal(i);
+        const dvec2 after = normal(i, 1);
         dvec2 mitre = (before + after) / std::max(1 + dot(before, after), 0.2);
         if (const double l = length(mitre); l > 3) mitre *= 3 / l;
         vertex(p[i] - mitre * outward, solid);
         vertex(p[i] + mitre * outward, faded);
-        before = after;
+        if (length(p[(i + 1) % n] - p[i]) > 1e-6) before = after;
     }
     for (uint32_t t : triangles) indices.push_back(v + 2 * t);
     for (uint32_t i = 0; i < n; ++i) {

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <filesystem>
+#include <glm/vec2.hpp>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -41,13 +42,13 @@ std::vector<std::string_view> wrap(const Font&, std::string_view text, double si
 // Where the font files lie; "assets/fonts" until told otherwise.
 void set_font_folder(const std::filesystem::path&);
 
-// A text as closed outlines, to be painted on a mesh: baseline from (0, 0), x to the right, y up, a capital 1
-// high.
+// A text as triangles, to be painted on a mesh: the baseline starts at (0, 0), x goes right and y up, and a
+// capital is 1 high. Front faces run clockwise. `steps`: chords a curve; 1 will do for what is only seen from
+// afar.
 struct Lettering {
-    struct Point {
-        float x, y;
-    };
-    std::vector<std::vector<Point>> outlines;  // outer ones run clockwise, holes the other way round
-    float width = 0;
+    std::vector<glm::dvec2> points;
+    std::vector<uint32_t> triangles;
+    std::vector<double> starts;  // x at which each letter begins
+    double width = 0;
 };
-Lettering lettering(const Font&, std::string_view text);
+Lettering lettering(const Font&, std::string_view text, int steps = 3);

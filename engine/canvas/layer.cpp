@@ -50,7 +50,10 @@ vec4 blurred()
 void main()
 {
     if (kind == 0) {
-        float a = ink.a * texture(picture, uv).r;
+        float part = texture(picture, uv).r;
+        // Blended as the eye counts, bright letters come out thin and dark ones fat.
+        if (part < 1.0) part = pow(part, mix(1.1, 0.8, dot(ink.rgb, vec3(0.21, 0.72, 0.07))));
+        float a = ink.a * part;
         result = vec4(ink.rgb * a, a);
         return;
     }

@@ -259,6 +259,57 @@ void draw(const Glyph& glyph, const Look& look, Picture& out)
     FT_Done_Glyph(g);
 }
 
+namespace {
+
+    // Gathers an outline as FreeType takes it apart, curves as chords.
+    struct Walk {
+        std::vector<std::vector<glm::dvec2>> lines;
+        double em;
+        int steps;
+
+        glm::dvec2 at(const FT_Vector* v) const { return {double(v->x) / em, double(v->y) / em}; }
+        template <class Curve> int bend(Curve curve)
+        {
+            for (int i = 1; i <= steps; ++i) lines.back().push_back(curve(double(i) / steps));
+            return 0;
+        }
+    };
+
+}
+
+std::vector<std::vector<glm::dvec2>> outlines(const Glyph& glyph, int steps)
+{
+    static const FT_Outline_Funcs walk{
+        [](const FT_Vector* to, void* w) {
+            return static_cast<Walk*>(w)->lines.push_back({static_cast<Walk*>(w)->at(to)}), 0;
+        },
+        [](const FT_Vector* to, void* w) {
+            return static_cast<Walk*>(w)->lines.back().push_back(static_cast<Walk*>(w)->at(to)), 0;
+        },
+        [](const FT_Vector* mid, const FT_Vector* to, void* user) {
+            auto& w = *static_cast<Walk*>(user);
+            const glm::dvec2 a = w.lines.back().back(), b = w.at(mid), c = w.at(to);
+            return w.bend(
+                [&](double t) { return a * ((1 - t) * (1 - t)) + b * (2 * t * (1 - t)) + c * (t * t); });
+        },
+        [](const FT_Vector* m1, const FT_Vector* m2, const FT_Vector* to, void* user) {
+            auto& w = *static_cast<Walk*>(user);
+            const glm::dvec2 a = w.lines.back().back(), b = w.at(m1), c = w.at(m2), d = w.at(to);
+            return w.bend([&](double t) {
+                const double u = 1 - t;
+                return a * (u * u * u) + b * (3 * u * u * t) + c * (3 * u * t * t) + d * (t * t * t);
+            });
+        },
+        0, 0};
+    Library& l = library();
+    std::lock_guard lock(l.mutex);
+    FT_Face face = l.cuts[glyph.cut].face;
+    if (!face || FT_Load_Glyph(face, glyph.id, FT_LOAD_NO_SCALE)) return {};
+    Walk w{{}, double(face->units_per_EM), std::max(steps, 1)};
+    FT_Outline_Decompose(&face->glyph->outline, &walk, &w);
+    return std::move(w.lines);
+}
+
 }
 
 void set_font_folder(const std::filesystem::path& folder)

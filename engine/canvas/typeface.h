@@ -47,4 +47,7 @@ struct Look {
 
 void draw(const Glyph&, const Look&, Picture&);
 
+// In ems, y up, from the glyph's own origin.
+std::vector<std::vector<glm::dvec2>> outlines(const Glyph&, int steps);
+
 }

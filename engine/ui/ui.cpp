@@ -162,6 +162,11 @@ void Ui::tick(double dt)
         if (h.by && (!h.by->shown() || off(h.by.get())))
             held({.kind = Event::Kind::cancel, .pointer = h.pointer}), --i;
     }
+    if (focus && !focus->shown()) focus = {};
+    if (writes != bool(focus)) {
+        writes = !writes;
+        if (typing) typing(writes);
+    }
     run_tweens(dt);
     for (auto& [number, s] : sheets) tick(*s.root, dt);
     leaving.clear();

@@ -39,6 +39,8 @@ public:
     Control* under_mouse() const { return hovered.get(); }
     Control* at(dvec2 view) const;  // the one that a press there would meet
     Handle<Control> focus;          // gets keys and letters
+    std::function<void(bool)>
+        typing;  // told when someone begins and stops to write: a phone shows its keyboard
 
     // For a control that closes itself: dies when the events and ticks of this frame are over.
     void free_later(std::unique_ptr<Control> c) { leaving.push_back(std::move(c)); }
@@ -95,6 +97,7 @@ private:
     std::vector<Tween> tweens;
     Handle<Control> hovered;
     dvec2 mouse{-1e9, -1e9};
+    bool writes = false;
     double rested = 0;  // s that the mouse lies still
     unsigned atlas = 0;
 };

@@ -213,3 +213,22 @@ TEST(Font, BreaksLines)
     EXPECT_TRUE(shorter.ends_with("…"));
     EXPECT_LE(f.width(shorter, 20), 100);
 }
+
+TEST(Font, LettersCanBePaintedOnAMesh)
+{
+    const Lettering l = lettering({Typeface::montserrat, 700}, "HO");
+    double high = 0, area = 0;
+    for (dvec2 p : l.points) high = std::max(high, p.y);
+    for (size_t i = 0; i < l.triangles.size(); i += 3) {
+        const dvec2 a = l.points[l.triangles[i]], b = l.points[l.triangles[i + 1]],
+                    c = l.points[l.triangles[i + 2]];
+        const double twice = (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+        EXPECT_LE(twice, 0) << "front faces run clockwise";
+        area -= twice / 2;
+    }
+    EXPECT_NEAR(high, 1, 0.03);  // an O stands a little higher than an H
+    ASSERT_EQ(l.starts.size(), 2u);
+    EXPECT_GT(l.starts[1], 0.8);
+    EXPECT_GT(area, 0.8);
+    EXPECT_LT(area, 1.3);  // the O is open
+}

@@ -1,4 +1,5 @@
 #include "engine/ui/scroll.h"
+#include "engine/ui/text_field.h"
 #include "engine/ui/ui.h"
 #include "engine/ui/widgets.h"
 #include "tests/engine/allocations.h"
@@ -263,4 +264,32 @@ TEST_F(Screen, TweensEndWithTheirControl)
     root.clear();
     frame();
     EXPECT_EQ(at, 1);
+}
+
+TEST_F(Screen, ANameIsWritten)
+{
+    auto& field = root.make<TextField>();
+    field.place({0, 0, 200, 30});
+    field.most = 6;
+    std::string typing;
+    ui.typing = [&](bool on) { typing += on ? "on " : "off "; };
+    frame();
+    auto type = [&](std::string_view text) {
+        Event e{.kind = Kind::text};
+        text.copy(e.text, sizeof e.text - 1);
+        return ui.event(e);
+    };
+    auto key = [&](SDL_Keycode k) { return ui.event({.kind = Kind::key, .key = k}); };
+    EXPECT_FALSE(type("x"));
+    hand(Kind::press, {10, 10}), hand(Kind::release, {10, 10});
+    frame();
+    type("Šime"), key(SDLK_HOME), key(SDLK_DELETE), type("Žiš"), key(SDLK_BACKSPACE);
+    EXPECT_EQ(field.text, "Žiime");
+    type("long\n");
+    EXPECT_EQ(field.text, "Žilime") << "six characters at the most";
+    EXPECT_TRUE(key(SDLK_w)) << "the world doesn't hear it";
+    key(SDLK_RETURN);
+    frame();
+    EXPECT_FALSE(key(SDLK_w));
+    EXPECT_EQ(typing, "on off ");
 }
