@@ -2,8 +2,6 @@
 #include "sim/port/port.h"
 #include "sim/scenarios.h"
 
-constexpr double BF_KN[] = {0, 2, 5, 9, 13, 17, 23, 28, 34, 41};  // wind speed of each Beaufort number
-
 // What the trainee chooses for an exercise, and the port it needs. What stays empty follows from the
 // exercise.
 struct Conditions {

@@ -1,5 +1,6 @@
 #pragma once
 #include "sim/ship_type.h"
+#include <cmath>
 #include <optional>
 #include <string>
 
@@ -57,6 +58,8 @@ struct HullRecord {
     double deck_load = 1;             // share of the deck cargo carried
 
     HullCoefficients coef;
+
+    double trim_angle() const { return std::atan(trim / L); }  // rad by the stern
 };
 
 // What the ballast condition of a hull is made from.

@@ -4,6 +4,7 @@
 #include "sim/port/features.h"
 #include "sim/port_waters.h"
 #include "sim/scenario_meta.h"
+#include "sim/beaufort.h"
 #include "sim/simulation.h"
 #include "sim/target_types.h"
 #include "sim/vessels.h"
@@ -56,28 +57,16 @@ Vessel make_ship(const PlacedTarget& p, dvec2 from)
     return v;
 }
 
-double swell_height(double wind_kn)
-{
-    return std::clamp(0.6 + 0.4 * (WaveField::sea_state(wind_kn).hs - 2), 0.6, 2.6);
-}
-
-double swell_period(double wind_kn)
-{
-    return std::clamp(10.5 + 0.35 * (WaveField::sea_state(wind_kn).hs - 2), 10.5, 12.5);
-}
-
 }
 
 void Simulation::set_sea(int bf, const Conditions& c)
 {
     double hdg = own().hdg;
-    wind_speed = BF_KN[std::clamp(bf, 0, 9)];
+    wind_speed = Beaufort::wind_kn(bf);
     wind_dir = norm360(hdg + c.wind_rel);
+    auto swell = c.swell ? Beaufort::swell_of(*c.swell) : Beaufort::swell_for(wind_speed);
     sea.emplace(wind_speed, wind_dir);
-    if (c.swell)
-        sea->set_swell(*c.swell, std::clamp(10 + *c.swell, 10.0, 16.0), norm360(hdg + c.swell_rel));
-    else
-        sea->set_swell(swell_height(wind_speed), swell_period(wind_speed), norm360(wind_dir + 70));
+    sea->set_swell(swell.height, swell.period, norm360(c.swell ? hdg + c.swell_rel : wind_dir + 70));
 }
 
 void Simulation::add_target(Vessel v, TargetRecord t)

@@ -173,26 +173,6 @@ void Simulation::advance(double frame)
     left = std::max(left, 0.0);
 }
 
-static void pose(const Vessel& v, double ahead, ShipPose& p)
-{
-    const MotionState& m = v.motion;
-    p.pos = v.pos() + v.vel() * (ahead / 3600);
-    p.hdg = SimMath::norm360(v.hdg + v.rot * ahead);
-    p.stw = v.stw, p.sway = v.sway, p.rot = v.rot;
-    p.heave = m.heave + m.heave_v * ahead;
-    p.pitch = m.pitch + m.pitch_v * ahead;
-    p.roll = m.roll + m.roll_v * ahead;
-    p.rudder = v.rudder, p.rpm = v.rpm;
-}
-
-void Simulation::moment(Moment& now) const
-{
-    now.time = time() + left;
-    now.ships.resize(ships.size());
-    for (size_t i = 0; i < ships.size(); i++) pose(ships[i], left, now.ships[i]);
-    now.wake.assign(wake.points.begin(), wake.points.end());
-}
-
 // What the manoeuvring model doesn't move, and once a second what each ship makes of the others.
 void Simulation::move_others(const SimEnv& now)
 {
@@ -207,8 +187,7 @@ void Simulation::move_others(const SimEnv& now)
 
 void Simulation::report_contact()
 {
-    const auto* port = dynamic_cast<const PortWaters*>(waters.get());
-    const auto piers = port ? std::span(port->port->piers) : std::span<const PierRect>();
+    const auto piers = port() ? std::span(port()->piers) : std::span<const PierRect>();
     if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact)) {
         last_contact = report;
         landed(*last_contact);

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/signal.h"
 #include "sim/bridge_watch.h"
+#include "sim/celestial.h"
 #include "sim/collision_watch.h"
 #include "sim/conditions.h"
 #include "sim/gear.h"
@@ -58,6 +59,11 @@ struct Simulation {
     void advance(double frame);  // s of real time, in whole steps
 
     void moment(Moment&) const;  // filled in place: a steady frame allocates nothing
+
+    const PortWorld* port() const;                  // none in open sea
+    LatLon sky_origin() const;                      // where sun and stars stand for the exercise
+    bool nav_lights_on() const;                     // by night, at dusk and in fog
+    std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
 
 private:
     void set_sea(int bf, const Conditions&);

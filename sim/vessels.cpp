@@ -1,5 +1,4 @@
 #include "sim/vessels.h"
-#include "sim/mmg_model.h"
 #include <fmt/format.h>
 
 namespace Vessels {
@@ -34,6 +33,14 @@ HullRecord hull(ShipType type, Condition condition)
         tanker          ? Hulls::TANKER_BALLAST
             : container ? Hulls::CONTAINER_BALLAST
                         : Hulls::BULK_BALLAST);
+}
+
+Vessel own_ship(ShipType type, Condition condition)
+{
+    const HullRecord h = hull(type, condition);
+    Vessel own("OWN", std::make_shared<MMGModel>(h, h.kn), 45, h.kn);
+    own.name = info(type).name;
+    return own;
 }
 
 std::string sub_text(ShipType type, Condition condition)

@@ -1,6 +1,5 @@
 #pragma once
-#include "sim/hulls.h"
-#include "sim/ship_engine.h"
+#include "sim/vessel.h"
 #include <string_view>
 
 // The three ships that the trainee can command, each loaded or in ballast.
@@ -9,22 +8,26 @@ namespace Vessels {
 struct Entry {
     ShipType type;
     std::string_view title, sub;
+    std::string_view name;  // painted on her
     double kn;              // loaded service speed
     std::string_view base;  // how the ballast subtitle begins
     double keel_top;        // m, the highest point above the keel
 };
 
 inline constexpr Entry LIST[] = {
-    {ShipType::bulk, "BULK CARRIER", "Kamsarmax 225 m · loaded · 14 kn", 14, "Kamsarmax 225 m", 51.6},
-    {ShipType::tanker, "VLCC TANKER", "Crude carrier 320 m · loaded · 15.5 kn", 15.5, "Crude carrier 320 m",
-        60},
-    {ShipType::container, "CONTAINER SHIP", "230 m · design draught · 22 kn", 22, "230 m", 61.1},
+    {ShipType::bulk, "BULK CARRIER", "Kamsarmax 225 m · loaded · 14 kn", "MV TARNE STAR", 14,
+        "Kamsarmax 225 m", 51.6},
+    {ShipType::tanker, "VLCC TANKER", "Crude carrier 320 m · loaded · 15.5 kn", "MT TARNE PEARL", 15.5,
+        "Crude carrier 320 m", 60},
+    {ShipType::container, "CONTAINER SHIP", "230 m · design draught · 22 kn", "MV TARNE HORIZON", 22, "230 m",
+        61.1},
 };
 
 const Entry& info(ShipType);  // any other type: the first ship
 const Entry& info(std::string_view id);
 Condition condition_id(std::string_view);
 
+Vessel own_ship(ShipType, Condition);                      // heading north-east at sea speed
 HullRecord hull(ShipType, Condition = Condition::loaded);  // costs a calibration in ballast: keep it
 std::string sub_text(ShipType, Condition);
 std::string condition_text(ShipType, Condition);

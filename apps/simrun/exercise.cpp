@@ -60,7 +60,7 @@ int exercise(const Options& o)
     const auto [index, sc] = chosen_exercise(o);
     const ShipChoice ship = own_ship(o, sc);
     Simulation sim(Vessel("OWN", ship.model, 45, ship.model->h.kn));
-    sim.own().ship_type = ship.model->h.type;
+    sim.own().name = Vessels::info(ship.model->h.type).name;
     if (const auto why = sim.load(sc, conditions(o, sc)); !why.empty()) throw Refusal(why);
     sim.watch.arpa.auto_acq = true;
     const auto orders = o.orders.empty() ? std::vector<TimedOrder>() : read_orders(o.orders);

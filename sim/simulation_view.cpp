@@ -1,0 +1,54 @@
+// What scene and instruments ask of the simulation.
+#include "sim/port_waters.h"
+#include "sim/simulation.h"
+#include <glm/geometric.hpp>
+
+static void pose(const Vessel& v, double ahead, ShipPose& p)
+{
+    const MotionState& m = v.motion;
+    p.pos = v.pos() + v.vel() * (ahead / 3600);
+    p.hdg = SimMath::norm360(v.hdg + v.rot * ahead);
+    p.stw = v.stw, p.sway = v.sway, p.rot = v.rot;
+    p.heave = m.heave + m.heave_v * ahead;
+    p.pitch = m.pitch + m.pitch_v * ahead;
+    p.roll = m.roll + m.roll_v * ahead;
+    p.rudder = v.rudder, p.rpm = v.rpm;
+}
+
+void Simulation::moment(Moment& now) const
+{
+    now.time = time() + left;
+    now.ships.resize(ships.size());
+    for (size_t i = 0; i < ships.size(); i++) pose(ships[i], left, now.ships[i]);
+    now.wake.assign(wake.points.begin(), wake.points.end());
+}
+
+const PortWorld* Simulation::port() const
+{
+    const auto* in_port = dynamic_cast<const PortWaters*>(waters.get());
+    return in_port ? in_port->port.get() : nullptr;
+}
+
+LatLon Simulation::sky_origin() const
+{
+    return port() ? LatLon{port()->data.origin.lat, port()->data.origin.lon} : Celestial::OPEN_SEA;
+}
+
+bool Simulation::nav_lights_on() const
+{
+    return tod != TimeOfDay::day || restricted(vis_nm);
+}
+
+// Wide enough for the ships of the exercise; the second radar also for those of the port.
+std::array<int, 2> Simulation::radar_start_ranges() const
+{
+    double ours = 0, passing = 0;  // nm, the farthest
+    for (size_t i = 0; i < targets.size(); ++i) {
+        const double range = distance(ships[i + 1].pos(), own().pos());
+        if (std::holds_alternative<EncounterPart>(targets[i].part)) ours = std::max(ours, range);
+        if (std::holds_alternative<RoutePart>(targets[i].part)) passing = std::max(passing, range);
+    }
+    constexpr int USUAL = Arpa::DEFAULT_RANGE_IDX;
+    const int first = USUAL + (Arpa::RANGES[USUAL] < 1.1 * ours);
+    return {first, Arpa::RANGES[size_t(first)] < 1.05 * passing ? USUAL + 1 : first};
+}
