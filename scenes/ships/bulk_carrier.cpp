@@ -1,3 +1,4 @@
+#include "engine/mesh/outlines.h"
 #include "scenes/ships/bulk/parts.h"
 #include "scenes/ships/lettering.h"
 #include "scenes/ships/ships.h"
@@ -7,6 +8,36 @@ using glm::dvec3;
 using namespace Palette;
 
 namespace {
+
+constexpr Color PAINT{0.93f, 0.93f, 0.92f};
+
+void texts(const Bulker& k)
+{
+    Slipway& s = k.s;
+    hull_marks(s);
+    for (double xl : {0.25 * s.L, -0.27 * s.L}) {  // where tugs may push
+        hull_text(s, "TUG", xl, s.d + 2.5, 0.75, PAINT);
+        hull_text(s, "I", xl, s.d + 1.1, 1.1, PAINT);
+    }
+    hull_text(s, s.order.name, s.L / 2 - 16.5, s.D - 1.7, 1.35, PAINT);
+
+    // The transom leans aft.
+    auto transom = [&](double y) { return Pose{turn_x(std::atan(0.08)), {0, y - s.d, 0.05 - k.h.stern(y)}}; };
+    wall_text(s.fittings, s.order.name, transom(s.D - 2.0), 1.1, PAINT);
+    wall_text(s.fittings, s.order.port, transom(s.D - 3.4), 0.75, PAINT);
+
+    const HouseFigures& f = s.model.house;
+    double height = f.funnel.top - f.funnel.foot.y, up = 0.3;
+    for (double side : {-1.0, 1.0}) {
+        double x = f.funnel_half_width * (1 - 0.07 * up / 0.6) + 0.03;
+        wall_text(s.fittings, "TARNE",
+            {yaw(90 * side), {x * side, f.funnel.foot.y + height * up, f.funnel.foot.z + 0.04 * up * height}},
+            1.35, GOLD);
+    }
+    if (s.order.own)
+        wall_text(s.fittings, "SAFETY FIRST",
+            {yaw(180), {0, k.fb + 3 * f.tier_height + 0.45, k.front - 0.05}}, 0.63, hex(0x126546));
+}
 
 LightRef lights(const Bulker& k, dvec3 sidelight)
 {
@@ -31,7 +62,7 @@ void bulk_carrier(Slipway& s, Fittings& gear)
     Bulker k{s, gear};
     tanker ? tank_deck(k) : holds(k);
     along_the_deck(k), forecastle(k), house(k), boats(k), after_deck(k);
-    rudder_and_propeller(s);
+    rudder_and_propeller(s), texts(k);
 
     s.model.lights = lights(k, {s.B / 2 - 0.26, s.model.house.bridge_y + 0.81, k.front - 1.01});
     k.gear.lantern(s.model.lights.am), k.gear.lantern(s.model.lights.stern);
