@@ -95,17 +95,19 @@ void funnel(Batch& b, const Funnel& f)
             f.half_width * scale + bump, f.half_length * scale + bump, 0.55 * f.half_width, -0.1 * at,
             b.coarse ? 1 : 4);
     };
-    auto band = [&](double from, double s0, double to, double s1, Color c, double bump, bool cap = false) {
+    // Its taper at a height; bands stand 3 cm off it.
+    auto scale = [](double at) { return at < 0.6 ? 1 - 0.07 * at / 0.6 : 0.93 - 0.1 * (at - 0.6); };
+    auto band = [&](double from, double to, Color c, bool cap = false) {
         b.col = c;
-        b.loft(std::array{section(from, s0, bump), section(to, s1, bump)}, false, cap);
+        b.loft(std::array{section(from, scale(from), -0.05), section(from, scale(from), 0.03),
+                   section(to, scale(to), 0.03), section(to, scale(to), -0.05)},
+            false, cap);
     };
     uint8_t key = b.key;
-    band(0, 1, 0.6, 0.93, f.body, 0);
-    b.key = f.band_role;
-    band(0.6, 0.94, 0.76, 0.925, f.band, f.band_role == Role::paint ? 0 : 0.03);
-    b.key = Role::paint;
-    band(0.76, 0.915, 0.9, 0.9, f.body, 0);
-    band(0.9, 0.905, 1, 0.89, {0.04f, 0.04f, 0.045f}, 0.03, true);
+    b.key = Role::paint, b.col = f.body;
+    b.loft(std::array{section(0, 1, 0), section(0.6, scale(0.6), 0), section(0.95, scale(0.95), 0)});
+    b.key = f.band_role, band(0.6, 0.76, f.band);
+    b.key = Role::paint, band(0.9, 1, {0.04f, 0.04f, 0.045f}, true);
 
     b.col = {0.05f, 0.05f, 0.055f};
     double z = f.foot.z + 0.04 * height, k = std::min(1.0, f.half_width / 3);

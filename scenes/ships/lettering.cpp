@@ -8,6 +8,14 @@ using glm::dvec2, glm::dvec3;
 
 namespace {
 
+// The ship's program needs the height of what is painted: uv2.x.
+void note_height(Batch& b, size_t from, double height)
+{
+    for (Batch::Surf& s : b.surfs)
+        if (s.key == Role::letters)
+            for (size_t i = from; i < s.vertices.size(); ++i) s.vertices[i].uv2.x = float(height);
+}
+
 // Where a point of a text lies: metres from its middle and above its line.
 using Surface2D = std::function<std::pair<dvec3, dvec3>(dvec2)>;  // point, normal
 
@@ -24,6 +32,7 @@ void paint(Batch& b, std::string_view text, double capital, Color c, const Surfa
     }
     const auto& t = letters.triangles;
     for (size_t i = 0; i < t.size(); i += 3) b.tri_i(first + t[i], first + t[i + 1], first + t[i + 2]);
+    note_height(b, first, capital);
     b.key = key;
 }
 
@@ -63,6 +72,7 @@ void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to)
         v[i] = b.vtx(p, n);
     }
     b.quad_i(v[0], v[1], v[2], v[3]);
+    note_height(b, v[0], std::max(to.x - from.x, to.y - from.y) * 2);
 }
 
 void figure(Batch& b, const Surface2D& on, dvec2 at, double size, int digit)
@@ -112,6 +122,7 @@ void load_line(Batch& b, const HullForm& h, double side)
             v[j++] = b.vtx(q, n);
         }
         b.quad_i(v[0], v[1], v[2], v[3]);
+        note_height(b, v[0], 0.3);
     }
     patch(b, on, {-0.225, -0.025}, {0.225, 0});
     patch(b, on, {-0.15, h.fb() - 0.025}, {0.15, h.fb()});

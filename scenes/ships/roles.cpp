@@ -49,11 +49,10 @@ void ShipLooks::set_night(double share)
     panes->shared["night"] = float(share);
 }
 
-MaterialPtr ship_material(const ShipLooks& looks, double freeboard)
+MaterialPtr ship_material(const ShipLooks& looks)
 {
     auto m = std::make_shared<Material>();
     m->program = looks.steel;
-    m->parameters["freeboard"] = float(freeboard);
     set_finishes(*m, FINISHES);
     return m;
 }

@@ -46,5 +46,5 @@ struct ShipLooks {
 };
 
 // One material for all roles of a ship, so that a part of her is one draw.
-MaterialPtr ship_material(const ShipLooks&, double freeboard);
+MaterialPtr ship_material(const ShipLooks&);
 void set_finishes(Material&, const Finishes&);

@@ -11,12 +11,20 @@ Slipway::Slipway(const ShipLooks& l, const ShipOrder& o)
     , d(o.dims.d)
     , fb(o.dims.D - o.dims.d)
 {
-    model.steel = ship_material(looks, fb);
+    model.steel = ship_material(looks);
     materials.assign(Role::COUNT, model.steel);
     materials[Role::thin] = looks.line;
     for (Batch* b : {&hull, &structure, &fittings, &fine, &lines}) b->uvs = 1, b->coarse = order.far;
     lines.key = Role::thin;
     structure.auto_bevel = 0.09, fittings.auto_bevel = 0.035;
+}
+
+void Slipway::cut_scuppers(double from, double to, double step)
+{
+    scuppers = {-from, step};
+    fittings.col = {0.03f, 0.03f, 0.035f};
+    for (double xl = from; xl < to; xl += step)
+        for (double side : {-1.0, 1.0}) fittings.box(model.hull.pt(xl, D - 0.16, side), {0.06, 0.14, 0.55});
 }
 
 ShipPart& Slipway::add(PartId id, const Batch& b, glm::dvec3 pivot, float range, bool shadow)
@@ -28,6 +36,11 @@ ShipPart& Slipway::add(PartId id, const Batch& b, glm::dvec3 pivot, float range,
 
 ShipModel Slipway::launch()
 {
+    const HouseFigures& f = model.house;
+    model.steel->parameters["hull"]
+        = glm::vec4(fb, scuppers.x, scuppers.y, model.hawse ? -model.hawse->xl : -1e4);
+    model.steel->parameters["house"] = glm::vec4(f.deck_y, f.tier_height, f.bridge_y, f.front);
+
     std::vector<ShipPart> own = std::move(model.parts);
     model.parts.clear();
     add(PartId::hull, hull);

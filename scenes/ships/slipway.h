@@ -39,12 +39,16 @@ struct Slipway {
     };
     void lay(const HullForm&, const Paint&);
 
+    // Openings along the deck's edge: rust runs down the shell below them.
+    void cut_scuppers(double from, double to, double step);
+
     // A part that moves, or that has a material of its own.
     ShipPart& add(PartId, const Batch&, glm::dvec3 pivot = {}, float range = 0, bool shadow = true);
 
     ShipModel launch();  // what has been drawn, as parts
 
     std::vector<MaterialPtr> materials;  // a role each
+    glm::dvec2 scuppers{0};              // z of the aftmost, m from one to the next; 0: none
 };
 
 constexpr float RANGE_FITTINGS = 6000, RANGE_FINE = 1500;  // m

@@ -8,7 +8,7 @@ void surface(inout Surface s)
     vec2 uv = across ? s.local.xy : s.local.zy, size = across ? s.size.xy : s.size.zy;
     vec2 edge = (0.5 - abs(uv)) * size;
     float soft = fwidth(edge.x) + fwidth(edge.y) + 0.0001;
-    float frame = 1.0 - smoothstep(0.055, 0.055 + soft, min(edge.x, edge.y));
+    float frame = 1.0 - smoothstep(0.05 - soft * 0.5, 0.05 + soft * 0.5, min(edge.x, edge.y));
 
     vec3 glass = s.albedo * vec3(0.6, 0.75, 0.9) + vec3(0.012, 0.02, 0.035) * (uv.y + 0.5);
     s.albedo = mix(glass, vec3(0.30, 0.36, 0.38), frame);

@@ -2,7 +2,21 @@
 // the ship's frame, the design waterline at 0; uv is in metres.
 uniform sampler2D grain;
 uniform vec4 finishes[12];  // roughness, metallic, grain, wet
-uniform float freeboard;
+uniform vec4 hull;          // freeboard; z of the aftmost scupper, m from one to the next; z of the hawse
+uniform vec4 house;         // y of its lowest floor, a tier's height, y of its roof, z of its front
+
+const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
+
+#ifdef VERTEX
+// uv2.x is the height of a letter, 0 for broad marks. What would be lower than three pixels only sparkles: it sinks into the wall.
+void vertex(inout Vertex v)
+{
+    if (v.role < 9.5 || v.role > 10.5 || v.uv2.x <= 0.0) return;
+    float pixel = length(relative(v.position)) * 2.0 * eye.w / clock.z / length(model[0]);
+    v.position -= v.normal * 0.3 * step(v.uv2.x, 3.0 * pixel);
+}
+#else
+float noise(vec2 p) { return texture(grain, p).r; }
 
 // Seams of plates, drawn a centimetre wide and gone where a pixel is larger.
 float seam(float at, float pitch)
@@ -12,28 +26,43 @@ float seam(float at, float pitch)
 }
 
 // Height of the plating where frames and welds have pulled it in, m.
-float dents(vec2 p)
+float dents(vec2 p) { return 0.016 * noise(p / 17.0) + 0.010 * noise(p / vec2(6.1, 4.7)); }
+
+// What runs down from a place `x` metres to one side and `below` metres above.
+float run(float x, float below, float wide, float far)
 {
-    return 0.016 * texture(grain, p / 17.0).r + 0.010 * texture(grain, p / vec2(6.1, 4.7)).r;
+    float w = wide * (0.5 + 0.5 * below / far);
+    return exp(-x * x / (w * w)) * smoothstep(0.0, 0.15, below) * clamp(1.0 - below / far, 0.0, 1.0);
 }
 
 void shell(inout Surface s)
 {
-    vec2 p = vec2(s.local.z, s.local.y);
-    float wide = texture(grain, p / vec2(83.0, 37.0)).r, fine = texture(grain, p / 3.1).r;
-    float runs = texture(grain, vec2(p.x / 5.3, p.y / 61.0)).r * texture(grain, vec2(p.x / 31.0, 0.4)).r;
+    vec2 p = s.local.zy;
+    float wide = noise(p / vec2(83.0, 37.0)), mid = noise(p / 11.3), fine = noise(p / 2.7);
+    float thread = noise(vec2(p.x / 1.9, p.y / 47.0)), below = hull.x - p.y;  // m under the deck's edge
 
-    float below = freeboard - s.local.y;  // m under the deck's edge
-    float chalk = exp(-abs(s.local.y - 1.5) / 0.8) * smoothstep(0.35, 0.65, wide);
-    float rust = smoothstep(0.27, 0.46, runs) * smoothstep(0.0, 0.4, below) * exp(-max(below, 0.0) / 2.6);
-    s.albedo *= 0.86 + 0.28 * wide * fine + 0.1 * fine;
-    s.albedo = mix(s.albedo, vec3(0.36, 0.37, 0.36), 0.16 * chalk);
-    s.albedo = mix(s.albedo, vec3(0.13, 0.05, 0.02), 0.55 * rust);
-    s.roughness += 0.25 * chalk + 0.3 * rust;
-    s.albedo *= 1.0 - 0.25 * seam(s.local.y + 0.7, 2.4) - 0.18 * seam(s.local.z + floor(s.local.y / 2.4) * 3.3, 9.6);
+    float splash = 1.2 + 0.9 * noise(vec2(p.x / 21.0, 0.7));  // how high the sea has licked
+    float chalk = smoothstep(splash + 0.5, splash - 0.4, p.y) * (0.45 + 0.55 * noise(vec2(p.x / 6.7, p.y / 2.3)));
+    float rust = 0.0;
+    if (hull.z > 0.0) {
+        float n = floor((hull.y - p.x) / hull.z + 0.5), long_ = 2.0 + 4.0 * fract(n * 0.618);
+        rust = run(hull.y - p.x - n * hull.z, below - 0.2, 0.45, long_) * (0.5 + 0.5 * fract(n * 0.382));
+        rust += 0.8 * run(p.x - hull.w, below + 1.0, 1.0, 6.5);
+    }
+    rust *= smoothstep(0.25, 0.6, thread);
+    // and from the weld along the deck's edge, here and there
+    rust += smoothstep(0.58, 0.85, thread) * smoothstep(0.45, 0.7, wide) * smoothstep(0.0, 0.3, below)
+        * exp(-max(below, 0.0) / (0.5 + 2.0 * mid));
+    rust = min(rust, 1.0);
 
-    // dents show only in glancing light
-    float px = length(fwidth(p)), calm = 1.0 - smoothstep(0.1, 1.2, px);
+    s.albedo *= 0.84 + 0.16 * wide + 0.14 * mid * fine + 0.08 * fine;
+    s.albedo = mix(s.albedo, vec3(0.34, 0.35, 0.34), 0.16 * chalk);
+    s.albedo = mix(s.albedo, vec3(0.16, 0.062, 0.024), 0.5 * rust);
+    s.roughness += 0.25 * chalk + 0.3 * rust + 0.12 * (wide - 0.5);
+    s.albedo *= 1.0 - 0.22 * seam(p.y + 0.7, 2.4) - 0.16 * seam(p.x + floor((p.y + 0.7) / 2.4) * 3.3, 9.6);
+
+    // Dents show only where light grazes them.
+    float calm = 1.0 - smoothstep(0.1, 1.2, length(fwidth(p)));
     if (calm > 0.0) {
         float h = dents(p), e = 0.25;
         vec2 slope = vec2(dents(p + vec2(e, 0.0)) - h, dents(p + vec2(0.0, e)) - h) / e * calm;
@@ -41,22 +70,37 @@ void shell(inout Surface s)
     }
 }
 
+// Walls of the house lie in the shade of the deck above them, and its gutters leave their marks.
+void walls(inout Surface s)
+{
+    float y = (s.local.y - house.x) / house.y;
+    if (abs(s.local_normal.y) > 0.3 || s.local.y < house.x || s.local.y > house.z || s.local.z < house.w - 2.0) return;
+    float under = (1.0 - fract(y)) * house.y;
+    float side = 1.0 - 0.75 * smoothstep(0.5, 0.9, -s.local_normal.z);  // nothing juts out over the front
+    s.occlusion *= 1.0 - 0.45 * side * exp(-under / 0.7);
+    s.albedo *= 1.0 - 0.10 * noise(vec2((s.uv.x) / 1.7, s.local.y / 23.0)) * exp(-under / 1.5);
+}
+
 void surface(inout Surface s)
 {
     int role = int(s.role + 0.5);
     vec4 f = finishes[role];
     s.roughness = f.x, s.metallic = f.y;
-    if (role == 1) {
+    if (role == SHELL) {
         shell(s);
     } else {
-        float wide = texture(grain, s.uv / 7.3).r, fine = texture(grain, s.uv / 0.9).r;
-        s.albedo *= 1.0 - f.z * (1.0 - wide * 0.6 - fine * 0.4);
-        s.roughness = clamp(s.roughness + f.z * 0.3 * (wide - 0.5), 0.05, 1.0);
+        float px = length(fwidth(s.uv)), wide = noise(s.uv / 13.7), mid = noise(s.uv / 2.9);
+        float worn = wide * 0.5 + mid * 0.5;
+        if (role == DECK) worn = mix(worn, noise(s.uv / 0.37), 0.5 * (1.0 - smoothstep(0.002, 0.02, px)));
+        s.albedo *= 1.0 - f.z * (1.0 - worn);
+        s.roughness = clamp(s.roughness + f.z * 0.4 * (mid - 0.5), 0.05, 1.0);
+        if (role == 0 && house.y > 0.0) walls(s);
     }
-    if (role == 6) {  // corrugated steel, a wave in 0.28 m
+    if (role == CONTAINER) {  // a wave in 0.28 m
         float px = fwidth(s.uv.x) / 0.28;
-        s.albedo *= mix(1.0, 0.8 + 0.2 * smoothstep(-0.4, 0.4, sin(s.uv.x * 22.44)), 1.0 - smoothstep(0.25, 0.7, px));
+        s.albedo *= mix(0.93, 0.82 + 0.2 * smoothstep(-0.4, 0.4, sin(s.uv.x * 22.44)), 1.0 - smoothstep(0.25, 0.7, px));
     }
     s.albedo *= 1.0 - 0.45 * f.w * (1.0 - s.metallic);
     s.roughness = mix(s.roughness, 0.12, f.w * 0.8);
 }
+#endif

@@ -4,6 +4,7 @@
 #include "pages.h"
 #include "scenes/ships/ship_view.h"
 #include <fmt/format.h>
+#include <glm/geometric.hpp>
 
 namespace {
 
@@ -35,9 +36,6 @@ constexpr Kind kinds[] = {
 };
 // clang-format on
 
-// Degrees from her bow at which the camera stands.
-constexpr std::pair<const char*, double> sides[] = {{"abeam", 90}, {"bow", 45}, {"stern", 135}};
-
 MeshPtr water()
 {
     MeshData d;
@@ -49,13 +47,28 @@ MeshPtr water()
 Camera from(double bearing, const ShipModel& ship)
 {
     double a = bearing * 0.0174532925199433, L = ship.hull.L, B = ship.hull.B;
+    glm::dvec3 toward{std::sin(a), 0, -std::cos(a)}, right{std::cos(a), 0, std::sin(a)};
     Camera c;
     c.fov = 24;
-    double width = L * std::sin(a) + B * std::abs(std::cos(a));
-    double away = width / 0.75 / (2 * std::tan(c.fov * 0.00872664625997165) * 16 / 9)
-        + (L * std::abs(std::cos(a)) + B * std::sin(a)) / 2;
-    c.pose.position = {away * std::sin(a), 20, -away * std::cos(a)};
+    double half = 0.75 * std::tan(c.fov * 0.00872664625997165) * 16 / 9, away = 0;
+    for (double x : {-B / 2, B / 2})
+        for (double z : {-L / 2, L / 2}) {
+            glm::dvec3 corner{x, 0, z};
+            away = std::max(away, glm::dot(corner, toward) + std::abs(glm::dot(corner, right)) / half);
+        }
+    c.pose.position = toward * away + glm::dvec3(0, 20, 0);
     c.pose.basis = look(c.pose.position, {0, std::min(0.07 * L, 14.0), 0});
+    return c;
+}
+
+// From 40 m off her side; places as shares of her length from the stem.
+Camera close(const ShipModel& ship, double eye, double at, double height)
+{
+    double L = ship.hull.L, B = ship.hull.B, away = std::min(40.0, 0.4 * L);
+    Camera c;
+    c.fov = 50;
+    c.pose.position = {B / 2 + away, std::min(height, 0.1 * L), (eye - 0.5) * L};
+    c.pose.basis = look(c.pose.position, {B / 4, std::min(height / 2, 0.05 * L), (at - 0.5) * L});
     return c;
 }
 
@@ -81,13 +94,18 @@ void page_ships(Gallery& gallery)
             fmt::print("{}{}: {} triangles in {} draws\n", kind.name, name, triangles, draws);
         }
         ShipView view(scene.root, ship);
-        for (auto [name, bearing] : sides)
-            gallery.show({.name = fmt::format("ships-{}-{}", kind.name, name),
-                .scene = &scene,
-                .camera = from(bearing, ship->near)});
+        auto show = [&](const char* name, const Camera& camera) {
+            gallery.show(
+                {.name = fmt::format("ships-{}-{}", kind.name, name), .scene = &scene, .camera = camera});
+        };
+        show("abeam", from(90, ship->near)), show("bow", from(45, ship->near)),
+            show("stern", from(135, ship->near));
+        scene.environment.sun.direction = {0.35, 0.2, 0.9};  // low, along her side
+        show("close", close(ship->near, 0.2, 0.4, 12)), show("close-bow", close(ship->near, -0.05, 0.07, 12));
+        show("close-house", close(ship->near, 0.75, 0.85, 25)),
+            show("close-stern", close(ship->near, 1.1, 0.95, 12));
+        scene.environment = {};
         view.show_far(true);
-        gallery.show({.name = fmt::format("ships-{}-far", kind.name),
-            .scene = &scene,
-            .camera = from(90, ship->near)});
+        show("far", from(90, ship->near));
     }
 }

@@ -39,9 +39,10 @@ void mooring(Bulker& k, double side)
     Batch& fit = k.s.fittings;
     fit.col = RAIL;  // brackets that hold the bulwark up
     for (double xl = h.x_b + 1.2; xl < h.stem(deck) && h.half(xl, k.s.D + 2.9) > 1.5; xl += 1.8) {
-        dvec3 n = h.nrm(xl, deck + 0.4, side), p = h.pt(xl, deck + 0.5, side);
+        dvec3 n = h.nrm(xl, deck + 0.4, side), p = h.pt(xl, deck, side);
         n = normalize(dvec3(n.x, 0, n.z));
-        fit.box(p - n * 0.36, {0.42, 1, 0.04}, dmat3(n, dvec3(0, 1, 0), cross(n, dvec3(0, 1, 0))));
+        fit.box(p + dvec3(0, 0.5, 0) - n * 0.4, {0.42, 1, 0.04},
+            dmat3(n, dvec3(0, 1, 0), cross(n, dvec3(0, 1, 0))));
     }
 }
 

@@ -129,13 +129,8 @@ void after_deck(Bulker& k)
         k.gear.bitt({6 * w * side, fb, z - 2.2}, 90);
         k.gear.chock({9 * w * side, fb + 0.4, z - 0.25}, {0, 0, 1});
         k.gear.chock({(h.half(h.x_tr + 5, k.s.D) - 0.1) * side, fb + 0.4, z - 5}, {side, 0, 0});
-
-        k.s.fittings.col = {0.03f, 0.03f, 0.035f};  // scuppers: rust runs down below them
-        for (double xl = -k.s.L / 2 + 16; xl < k.s.L / 2 - 24; xl += 13) {
-            dvec3 p = h.pt(xl, k.s.D - 0.16, side);
-            k.s.fittings.box(p, {0.06, 0.14, 0.55});
-        }
     }
+    k.s.cut_scuppers(-k.s.L / 2 + 16, k.s.L / 2 - 24, 13);
     const HouseFigures& f = k.s.model.house;
     k.gear.after_deck(
         {fb, z, fb + 2 * f.tier_height, k.front + 20.6, w, f.funnel.foot.z, f.funnel.foot.y, f.funnel.top});
