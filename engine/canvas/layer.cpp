@@ -21,55 +21,90 @@ void main()
     gl_Position = vec4(at * view.xy + view.zw, 0.0, 1.0);
 })";
 
-// Colours are multiplied by their opacity on the way out, so that a see-through page can be laid over
-// anything.
-constexpr std::string_view FRAGMENT = R"(
+// A program for each kind of drawing: branches in one would cost the processor that emulates a graphics card
+// more than all the rest. Colours are multiplied by their opacity on the way out, so that a see-through page
+// can be laid over anything.
+constexpr std::string_view HEAD = R"(
 uniform sampler2D picture;
 uniform vec2 image;
-uniform int kind;    // 0 coverage of glyphs, 1 image, 2 image stored as light, 3 page
 uniform float blur;
 in vec2 uv;
 in vec4 ink;
 out vec4 result;
+)";
 
-vec3 seen(vec3 light)
-{
-    return mix(light * 12.92, 1.055 * pow(max(light, 0.0), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, light));
-}
-
-vec4 blurred()
-{
-    vec2 r = blur / image;
-    vec4 straight = texture(picture, uv + vec2(r.x, 0.0)) + texture(picture, uv - vec2(r.x, 0.0))
-        + texture(picture, uv + vec2(0.0, r.y)) + texture(picture, uv - vec2(0.0, r.y));
-    vec4 across = texture(picture, uv + r) + texture(picture, uv - r) + texture(picture, uv + vec2(r.x, -r.y))
-        + texture(picture, uv + vec2(-r.x, r.y));
-    return vec4((0.16 * texture(picture, uv) + 0.12 * straight + 0.09 * across).rgb, 1.0);
-}
-
+// Faces and letters. Blended as the eye counts, bright letters come out thin and dark ones fat.
+constexpr std::string_view COVERAGE = R"(
 void main()
 {
-    if (kind == 0) {
-        float part = texture(picture, uv).r;
-        // Blended as the eye counts, bright letters come out thin and dark ones fat.
-        if (part < 1.0) part = pow(part, mix(1.1, 0.8, dot(ink.rgb, vec3(0.21, 0.72, 0.07))));
-        float a = ink.a * part;
-        result = vec4(ink.rgb * a, a);
-        return;
-    }
-    vec4 c = blur > 0.0 ? blurred() : texture(picture, uv);
-    if (kind == 2) c.rgb = seen(c.rgb);
-    if (kind != 3) c.rgb *= c.a;
+    float part = texture(picture, uv).r;
+    float bright = dot(ink.rgb, vec3(0.21, 0.72, 0.07));
+    part += part * (1.0 - part) * (0.45 * bright - 0.1);
+    float a = ink.a * part;
+    result = vec4(ink.rgb * a, a);
+})";
+
+constexpr std::string_view IMAGE = R"(
+void main()
+{
+    vec4 c = texture(picture, uv);
+    result = vec4(c.rgb * ink.rgb * (c.a * ink.a), c.a * ink.a);
+})";
+
+// Stored so that the card hands out light.
+constexpr std::string_view LIGHT = R"(
+void main()
+{
+    vec4 c = texture(picture, uv);
+    c.rgb = mix(c.rgb * 12.92, 1.055 * pow(max(c.rgb, 0.0), vec3(1.0 / 2.4)) - 0.055, step(0.0031308, c.rgb));
+    result = vec4(c.rgb * ink.rgb * (c.a * ink.a), c.a * ink.a);
+})";
+
+constexpr std::string_view PAGE = R"(
+void main()
+{
+    vec4 c = texture(picture, uv);
     result = vec4(c.rgb * ink.rgb * ink.a, c.a * ink.a);
 })";
 
+constexpr std::string_view BLUR = R"(
+void main()
+{
+    vec2 r = blur / image;
+    vec3 straight = texture(picture, uv + vec2(r.x, 0.0)).rgb + texture(picture, uv - vec2(r.x, 0.0)).rgb
+        + texture(picture, uv + vec2(0.0, r.y)).rgb + texture(picture, uv - vec2(0.0, r.y)).rgb;
+    vec3 across = texture(picture, uv + r).rgb + texture(picture, uv - r).rgb
+        + texture(picture, uv + vec2(r.x, -r.y)).rgb + texture(picture, uv + vec2(-r.x, r.y)).rgb;
+    vec3 c = 0.16 * texture(picture, uv).rgb + 0.12 * straight + 0.09 * across;
+    result = vec4(c * ink.rgb * ink.a, ink.a);
+})";
+
+struct Drawing2D {
+    gl::Program program;
+    GLint view, image, blur;
+
+    Drawing2D(const char* name, std::string_view text)
+        : program(gl::compile(name, VERTEX, std::string(HEAD) + std::string(text)))
+        , view(program.uniform("view"))
+        , image(program.uniform("image"))
+        , blur(program.uniform("blur"))
+    {
+    }
+};
+
 // Shared by all layers and made with the first.
 struct Shared {
-    gl::Program program = gl::compile("canvas", VERTEX, FRAGMENT);
-    GLint view = program.uniform("view"), image = program.uniform("image"), kind = program.uniform("kind"),
-          blur = program.uniform("blur");
+    Drawing2D coverage{"canvas", COVERAGE}, image{"canvas image", IMAGE}, light{"canvas light", LIGHT},
+        page{"canvas page", PAGE}, blurred{"canvas blur", BLUR};
     gl::Texture atlas;
     int height = 0;  // of the atlas
+
+    const Drawing2D& program(const Canvas::Batch& b) const
+    {
+        if (!b.image) return coverage;
+        if (b.blur > 0) return blurred;
+        return b.image->image.empty() ? page : b.image->color ? light : image;
+    }
 
     void update_atlas()
     {
@@ -189,19 +224,18 @@ void Layer::draw(glm::ivec2 size, bool into_texture)
     gl::Enable(GL_BLEND);
     gl::BlendEquation(GL_FUNC_ADD);
     gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    gl::UseProgram(s.program);
     const float up = into_texture ? 1.f : -1.f;
-    gl::Uniform4f(s.view, 2.f / float(size.x), up * 2.f / float(size.y), -1, -up);
     for (size_t i = 0; i < batches.size(); ++i) {
         const Canvas::Batch& b = batches[i];
         const size_t end = i + 1 < batches.size() ? batches[i + 1].first : indices.size();
+        const Drawing2D& d = s.program(b);
         const glm::vec2 texels
             = b.image ? glm::vec2(b.image->gpu->size) : glm::vec2(GlyphAtlas::WIDTH, s.height);
-        const bool page = b.image && b.image->image.empty();
+        gl::UseProgram(d.program);
+        gl::Uniform4f(d.view, 2.f / float(size.x), up * 2.f / float(size.y), -1, -up);
+        gl::Uniform2f(d.image, texels.x, texels.y);
+        if (b.blur > 0) gl::Uniform1f(d.blur, b.blur);
         gl::BindTexture(GL_TEXTURE_2D, b.image ? GLuint(b.image->gpu->name) : GLuint(s.atlas));
-        gl::Uniform2f(s.image, texels.x, texels.y);
-        gl::Uniform1i(s.kind, !b.image ? 0 : page ? 3 : b.image->color ? 2 : 1);
-        gl::Uniform1f(s.blur, b.blur);
         gl::DrawElements(GL_TRIANGLES, GLsizei(end - b.first), GL_UNSIGNED_INT,
             reinterpret_cast<void*>(size_t(b.first) * 4));
     }

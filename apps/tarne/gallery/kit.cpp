@@ -121,13 +121,20 @@ void draw(Gallery& gallery, const char* name, glm::ivec2 pixels, double unit)
     right(columns.add(vbox(10)));
     ui.layout();
     list->offset = list->most() / 2;
-    ui.tick(0);
-    ui.layout();
-    ui.compose();
-    gallery.show({.name = name, .size = pixels, .over = [&](View& v) {
-                      gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
-                      ui.draw();
-                  }});
+
+    // In a window it answers the hand.
+    const bool live = !gallery.engine.window->headless;
+    Connection hand
+        = gallery.engine.input.listen(Stage::controls, [&](const Event& e) { return ui.event(e); });
+    auto over = [&](View& v) {
+        ui.resize(v.size, live ? gallery.engine.unit(v.size) : unit);
+        ui.tick(gallery.engine.frame.dt);
+        ui.layout();
+        ui.compose();
+        gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
+        ui.draw();
+    };
+    gallery.show({.name = name, .size = pixels, .over = over});
 }
 
 }

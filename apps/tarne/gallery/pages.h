@@ -5,6 +5,7 @@ void page_canvas(Gallery&);
 void page_hud(Gallery&);
 void page_kit(Gallery&);
 void page_ships(Gallery&);
+void page_page(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
 
@@ -13,6 +14,7 @@ constexpr GalleryPage pages[] = {
     {"canvas", page_canvas},
     {"kit", page_kit},
     {"hud", page_hud},
+    {"page", page_page},
     {"stage", page_stage},
     {"solids", page_solids},
     {"ships", page_ships},
