@@ -104,9 +104,8 @@ void BridgeWatch::end()
     track->stop(now);
 }
 
-DebriefRecord BridgeWatch::debrief(Units units) const
+DebriefRecord BridgeWatch::debrief(DebriefRecord r, Units units) const
 {
-    auto r = recorder.evaluate(whistle, rule34, units);
     r.bearings = bearings.debrief();
     r.track = track;
     r.spoken_log = helmsman.given;

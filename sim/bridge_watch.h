@@ -47,7 +47,8 @@ struct BridgeWatch {
     const Contact* key_target() const;      // whom the readouts show: the one who matters most
     Approach approach(const Contact& c) const { return cpa_between(now.own.pos, now.own.vel, c.pos, c.vel); }
 
-    DebriefRecord debrief(Units = Units::nautical) const;
+    // Adds what the bridge has noted to a marked run.
+    DebriefRecord debrief(DebriefRecord, Units) const;
 
 private:
     std::vector<FogSoundEvent> coming;    // on their way to her

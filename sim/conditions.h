@@ -12,6 +12,7 @@ struct Conditions {
     double swell_rel = 70;        // where that swell comes from, off the first heading
     bool fog_signal = false;      // in restricted visibility the fog signal starts by itself
     std::shared_ptr<const PortWorld> port;
+    uint64_t seed = 0;  // another seed, another hidden fault and other questions
 };
 
 // Why an exercise can't be sailed, in a sentence; empty when it can.

@@ -1,5 +1,7 @@
 #pragma once
+#include "sim/emergency_act.h"
 #include "sim/helm_orders.h"
+#include "sim/mission_act.h"
 #include "sim/moorings.h"
 #include "sim/ship_engine.h"
 #include "sim/trials.h"
@@ -36,9 +38,13 @@ struct AutoAcquireOrder { bool on; };
 struct TrialManoeuvre { bool on; double course = 0, kn = 0, delay_min = 0; };
 struct BearingOrder { std::string id; bool range; };  // range: measured as well
 
+struct EmergencyOrder { EmergencyAct act; };
+struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of a question; side of the anchor
+
 using Order = std::variant<
     TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
     TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor,
     SayOrder, SoundOrder, HoldWhistle, FogSignalOrder,
-    AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder>;
+    AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder,
+    EmergencyOrder, MissionOrder>;
 // clang-format on

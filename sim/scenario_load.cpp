@@ -14,8 +14,6 @@ using namespace SimMath;
 
 std::string obstacle(const ScenarioRecord& sc, const PortWorld* port)
 {
-    if (sc.mission != MissionKind::none)
-        return "This exercise is a mission, and missions can't be sailed yet.";
     if (!sc.port.empty() && (!port || port->id != sc.port))
         return fmt::format("The data of the port \"{}\" are missing.", sc.port);
     return "";
@@ -116,6 +114,16 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
         {sc.id, sc.title, sc.daily ? sc.daily->situation : sc.id, next.tod, meta.cpa, meta.diff > 0},
         next.surroundings());
     next.wake.reset(next.own());
+
+    Random random(fnv1a(sc.id) + c.seed);
+    if (sc.emergency.kind != EmergencyKind::none) {
+        EmergencySpec spec = sc.emergency;
+        spec.fog = restricted(sc.vis_nm);
+        spec.hdg_before = start.hdg;
+        spec.kn_before = start.kn;
+        next.emergency.arm(spec, spec.at, random);
+    }
+    if (sc.mission != MissionKind::none) next.mission.emplace(sc, next.mission_scene(), random);
 
     next.paused = paused, next.speed = speed;
     next.paused.set(Pause::collision, false);

@@ -118,6 +118,21 @@ struct CarryOut {
             ship->barge() || ship->tow);
     }
 
+    void operator()(const EmergencyOrder& o) const
+    {
+        if (!sim.emergency.active())
+            refused = "There is no emergency.";
+        else
+            sim.emergency.act(sim.emergency_scene(), o.act);
+    }
+    void operator()(const MissionOrder& o) const
+    {
+        if (!sim.mission)
+            refused = "This exercise is no mission.";
+        else
+            sim.mission->act(sim.mission_scene(), o.act, o.answer);
+    }
+
     const Contact* known(const std::string& id) const
     {
         auto* ship = watch.find(id);
@@ -143,6 +158,8 @@ void Simulation::step()
         for (Vessel& ship : ships) ShipMotion::step(ship, *sea, now, DT);
     own().clear_forces();
     gear.step(own(), now, DT);
+    emergency.step(emergency_scene(), DT);
+    own().nav_status = emergency.active() && emergency.nuc ? NavStatus::nuc : NavStatus::underway;
     const auto before = own().contact;
     for (Vessel& ship : ships)
         if (!ship.anchored) ship.step(now, DT);
@@ -153,6 +170,8 @@ void Simulation::step()
     look_round();
     wake.record(own());
     watch.step(own(), steps, surroundings());
+    if (sea) bow.step(own(), *sea, time(), DT);
+    if (mission) mission->step(mission_scene(), DT);
     trials.update(own(), time());
     watch_hulls();
 }

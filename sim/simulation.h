@@ -1,10 +1,12 @@
 #pragma once
 #include "base/signal.h"
+#include "sim/bow_sea.h"
 #include "sim/bridge_watch.h"
 #include "sim/celestial.h"
 #include "sim/collision_watch.h"
 #include "sim/conditions.h"
 #include "sim/gear.h"
+#include "sim/mission/mission.h"
 #include "sim/moment.h"
 #include "sim/order.h"
 #include "sim/pause.h"
@@ -34,6 +36,9 @@ struct Simulation {
     TimeOfDay tod = TimeOfDay::day;
     BridgeWatch watch;
     std::optional<ContactReport> last_contact;  // with the ground or a pier
+    BowSea bow;
+    Emergencies emergency;
+    std::optional<Mission> mission;
     ShellTrials trials;
     WakeHistory wake;
     int64_t steps = 0;
@@ -64,6 +69,9 @@ struct Simulation {
     LatLon sky_origin() const;                      // where sun and stars stand for the exercise
     bool nav_lights_on() const;                     // by night, at dusk and in fog
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
+    EmergencyScene emergency_scene();
+    MissionScene mission_scene();
+    DebriefRecord debrief(Units = Units::nautical);  // once the run has ended
 
 private:
     void set_sea(int bf, const Conditions&);

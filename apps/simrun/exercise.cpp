@@ -79,6 +79,6 @@ int exercise(const Options& o)
         talk.print(sim);
     }
     sim.watch.end();
-    print_debrief(sim.watch.debrief());
+    print_debrief(sim.debrief());
     return 0;
 }

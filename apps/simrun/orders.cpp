@@ -107,6 +107,14 @@ const struct {
             return HoldWhistle{number(w[0], "hold", {0, 60})};
         }},
     {"fog", 1, "fog on|off", [](Args w) -> Order { return FogSignalOrder{on_off(w[0])}; }},
+    {"emergency", 1, "emergency hand, or another action of its panel",
+        [](Args w) -> Order { return EmergencyOrder{word(EMERGENCY_ACT, w[0], "emergency")}; }},
+    {"mission", 1, "mission let_go, or another action of its panel",
+        [](Args w) -> Order { return MissionOrder{word(MISSION_ACT, w[0], "mission")}; }},
+    {"mission", 2, "mission answer 2",
+        [](Args w) -> Order {
+            return MissionOrder{word(MISSION_ACT, w[0], "mission"), int(number(w[1], "mission", {-1, 3}))};
+        }},
     {"acquire", 1, "acquire A", [](Args w) -> Order { return AcquireOrder{std::string(w[0])}; }},
     {"drop", 1, "drop A", [](Args w) -> Order { return DropOrder{std::string(w[0])}; }},
     {"ack", 0, "ack", [](Args) -> Order { return AcknowledgeOrder{}; }},

@@ -1,5 +1,6 @@
 #include "apps/simrun/run_lines.h"
 #include "apps/simrun/json_lines.h"
+#include <algorithm>
 #include <glm/geometric.hpp>
 
 static void put(Line& line, const char* key, const std::string& text)
@@ -105,6 +106,24 @@ static void print_signal(double t, std::string_view what, bool automatic)
     print(line);
 }
 
+// Of an emergency and of the mission, which passes on the first cry of a man overboard.
+void RunTalk::print_messages(const Simulation& sim)
+{
+    const auto say = [](const LogLine& l) {
+        Line line = line_at(l.t);
+        line["who"] = l.who;
+        line["said"] = l.text;
+        ::print(line);
+    };
+    for (; emergency < sim.emergency.log.size(); ++emergency) say(sim.emergency.log[emergency]);
+    if (!sim.mission) return;
+    const auto& log = sim.emergency.log;
+    for (; mission < sim.mission->msgs.size(); ++mission) {
+        const LogLine& l = sim.mission->msgs[mission];
+        if (std::ranges::find(log, l.text, &LogLine::text) == log.end()) say(l);
+    }
+}
+
 void RunTalk::print(Simulation& sim)
 {
     BridgeWatch& watch = sim.watch;
@@ -122,6 +141,7 @@ void RunTalk::print(Simulation& sim)
         line["said"] = s.english;
         ::print(line);
     }
+    print_messages(sim);
     const SoundSignals& own = watch.whistle;
     const bool automatic = !own.fog_log.empty() && std::abs(own.fog_log.back().t - t) < 0.05;
     if (own.blasts.size() > blasts) {
@@ -206,6 +226,11 @@ void print_debrief(const DebriefRecord& r)
     d["rule_pts"] = r.rule_pts;
     put(d, "grade", std::string(GRADE(r.grade)));
     put(d, "note", r.note);
+    if (r.mission) d["mission"] = true;
+    put(d, "kind", std::string(MISSION_KIND(r.kind)));
+    if (r.emerg)
+        d["emerg"] = {{"title", r.emerg->title}, {"drill", r.emerg->drill}, {"did", r.emerg->did},
+            {"key", r.emerg->key}, {"should", r.emerg->should}};
     d["score_as"] = r.score_as;
     d["tod"] = TIME_OF_DAY(r.tod);
     put(d, "first_action_t", r.first_action_t, 1);

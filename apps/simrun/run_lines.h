@@ -13,5 +13,8 @@ struct RunTalk {
     void print(Simulation&);
 
 private:
-    size_t blasts = 0, bells = 0;  // own ones printed so far
+    void print_messages(const Simulation&);
+
+    size_t emergency = 0, mission = 0;  // messages printed so far
+    size_t blasts = 0, bells = 0;       // own ones printed so far
 };

@@ -134,7 +134,9 @@ Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
 
 DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, const CheckRow& rule34) const
 {
-    r.mission = r.scored = true;
+    r.mission = r.scored = r.complete = true;
+    r.kind = sc.mission;
+    r.rows.clear();
     r.checks = rows(scene, rule34);
     r.cpa_pts = r.rule_pts = 0;
     for (const CheckRow& row : r.checks) r.rule_pts += row.pts;

@@ -4,7 +4,7 @@
 #include <fmt/format.h>
 
 using enum MissionKind;
-using Act = MissionButton::Act;
+using Act = MissionAct;
 using fmt::format;
 
 namespace {
@@ -237,11 +237,12 @@ std::vector<MissionButton> Mission::buttons(const MissionScene& scene) const
     return all;
 }
 
-void Mission::act(const MissionScene& scene, const MissionButton& button, int anchor_side)
+void Mission::act(const MissionScene& scene, MissionAct what, int answer)
 {
-    switch (button.act) {
+    switch (what) {
     case Act::let_go:
-        anchoring.let_go(scene, *this, anchor_side);
+        if (sc.mission != anchor) break;
+        anchoring.let_go(scene, *this, answer);
         done |= anchoring.complete();
         break;
     case Act::anchor_lights:
@@ -256,12 +257,13 @@ void Mission::act(const MissionScene& scene, const MissionButton& button, int an
         say("Forecastle", "Heaving up. Will report the anchor up and down, then anchor aweigh.");
         break;
     case Act::make_fast:
+        if (sc.mission != berth) break;
         berthing.make_fast(scene, *this);
         done |= berthing.fast;
         break;
     case Act::answer:
         if (!quiz.open) break;
-        bool right = quiz.answer(button.answer, t);
+        bool right = quiz.answer(answer, t);
         const LightQuiz::Question& q = quiz.current();
         say("Instructor", (right ? "Correct — " : "Not quite — the answer is: ") + q.answers[q.right]);
         break;

@@ -9,13 +9,11 @@
 #include "sim/mission/passage.h"
 #include "sim/mission/recovery.h"
 #include "sim/mission/tss_track.h"
+#include "sim/mission_act.h"
 #include <set>
 
-// What the trainee can press on the mission's panel
 struct MissionButton {
-    enum class Act { let_go, anchor_lights, anchor_watch, heave_up, make_fast, answer };
-
-    Act act;
+    MissionAct act;
     std::string label;
     int answer = 0;  // 0 to 3
 };
@@ -47,7 +45,7 @@ struct Mission : MissionLog {
     Mission(const ScenarioRecord& scenario, const MissionScene& scene, Random& random);
 
     void step(const MissionScene& scene, double dt);
-    void act(const MissionScene& scene, const MissionButton& button, int anchor_side = 0);
+    void act(const MissionScene& scene, MissionAct what, int answer = 0);  // answer, or side of the anchor
 
     std::vector<MissionButton> buttons(const MissionScene& scene) const;
     std::vector<StatusLine> lines(const MissionScene& scene) const;

@@ -11,7 +11,7 @@ using SimMath::ang_diff;
 struct MissionScene {
     Vessel& own;
     Gear& gear;
-    const SimEnv& env;
+    SimEnv env;
     const Contacts& others;
     const PortWorld* port = nullptr;
     const Emergencies* emergency = nullptr;

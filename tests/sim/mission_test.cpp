@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 using Kind = MissionKind;
-using Act = MissionButton::Act;
+using Act = MissionAct;
 using SimMath::NM;
 
 namespace {
@@ -289,7 +289,7 @@ TEST(Missions, AnchorWatch)
     r.others = {{.id = "AN1", .pos = dvec2{5000, 1500} / NM, .length_m = 200, .anchored = true}};
     auto press = [&](Act act) {
         for (const MissionButton& b : r.m.buttons(r.scene()))
-            if (b.act == act) return r.m.act(r.scene(), b), true;
+            if (b.act == act) return r.m.act(r.scene(), act), true;
         return false;
     };
     EXPECT_TRUE(press(Act::let_go));
@@ -391,7 +391,8 @@ TEST(Missions, LightQuiz)
         r.sail(i ? 90 : 1);
         auto answers = r.m.buttons(r.scene());
         ASSERT_EQ(answers.size(), 4u);
-        r.m.act(r.scene(), answers[i < 3 ? r.m.quiz.current().right : (r.m.quiz.current().right + 1) % 4]);
+        int right = r.m.quiz.current().right;
+        r.m.act(r.scene(), Act::answer, i < 3 ? right : (right + 1) % 4);
     }
     EXPECT_EQ(r.pts("Lights"), 18);
 }

@@ -1,0 +1,36 @@
+// What emergencies and missions see of a run, and how it is marked once it has ended.
+#include "sim/simulation.h"
+#include "sim/vessels.h"
+
+EmergencyScene Simulation::emergency_scene()
+{
+    return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle};
+}
+
+MissionScene Simulation::mission_scene()
+{
+    return {.own = own(),
+        .gear = gear,
+        .env = env(),
+        .others = watch.now.others,
+        .port = port(),
+        .emergency = &emergency,
+        .contact = last_contact ? &*last_contact : nullptr,
+        .fog_auto = watch.fog_auto,
+        .whistle_held = watch.whistle_held(),
+        .wave_tp = sea ? sea->tp : 8,
+        .slams = bow.slams,
+        .greens = bow.greens,
+        .air_draught = Vessels::air_draught(own().ship_type, own().hull().condition)};
+}
+
+DebriefRecord Simulation::debrief(Units units)
+{
+    DebriefRecord r = watch.recorder.evaluate(watch.whistle, watch.rule34, units);
+    if (mission) {
+        const auto [pts, notes] = watch.rule34.result(watch.whistle.signals(), 5);
+        r = mission->evaluate(mission_scene(), std::move(r), {"Rule 34", 5, pts, notes});
+    }
+    if (!r.emerg) r.emerg = emergency.debrief();
+    return watch.debrief(std::move(r), units);
+}
