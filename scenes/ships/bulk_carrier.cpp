@@ -51,6 +51,26 @@ LightRef lights(const Bulker& k, dvec3 sidelight)
     return r;
 }
 
+// The spots that side lights and stern light throw on the ship herself, and two lamps on the house.
+void lamps(const Bulker& k)
+{
+    const HouseFigures& f = k.s.model.house;
+    const LightRef& r = k.s.model.lights;
+    auto add = [&](LocalLight::Use use, dvec3 at, Color c, PointLight l) {
+        l.position = at, l.color = c;
+        k.s.model.lamps.push_back({use, l});
+    };
+    const PointLight spill{.energy = 0.5f, .range = 4.5f, .falloff = 1.6f},
+        lamp{.energy = 0.55f, .range = 16, .falloff = 1.4f};
+    add(LocalLight::Use::spill, r.side + dvec3(0.5, 0.1, -0.5), srgb({0.05f, 1, 0.56f}), spill);
+    add(LocalLight::Use::spill, dvec3(-r.side.x - 0.5, r.side.y + 0.1, r.side.z - 0.5),
+        srgb({1, 0.1f, 0.05f}), spill);
+    add(LocalLight::Use::spill, r.stern + dvec3(0, 0.1, 0.5), srgb({1, 0.93f, 0.78f}), spill);
+    const Color warm{1, 0.82f, 0.58f};
+    add(LocalLight::Use::house, {0, f.funnel.foot.y + 1.2, k.front + 28.5}, warm, lamp);
+    add(LocalLight::Use::house, {0, k.fb + 2 * f.tier_height + 2.3, f.tiers[1].back + 0.8}, warm, lamp);
+}
+
 }
 
 void bulk_carrier(Slipway& s, Fittings& gear)
@@ -65,6 +85,7 @@ void bulk_carrier(Slipway& s, Fittings& gear)
     rudder_and_propeller(s), texts(k);
 
     s.model.lights = lights(k, {s.B / 2 - 0.26, s.model.house.bridge_y + 0.81, k.front - 1.01});
+    lamps(k);
     k.gear.lantern(s.model.lights.am), k.gear.lantern(s.model.lights.stern);
     s.fittings.col = ENAMEL;
     s.fittings.cyl({0, k.fb, k.stern + 0.3}, {0, k.fb + 2.85, k.stern + 0.3}, 0.05, 0.05, 6);

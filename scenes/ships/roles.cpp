@@ -1,6 +1,8 @@
 #include "scenes/ships/roles.h"
 #include "base/file.h"
 #include "base/log.h"
+#include "engine/mesh/batch.h"
+#include "sim/colreg_types.h"
 
 // clang-format off
 const Finishes FINISHES{{
@@ -30,16 +32,44 @@ static TexturePtr load(const std::filesystem::path& file)
     return t;
 }
 
+static MeshPtr shape(DayShape kind)
+{
+    Batch b;
+    b.col = {0.025f, 0.025f, 0.028f};
+    switch (kind) {
+    case DayShape::ball:
+        b.ball({}, 0.5, 10, 6);
+        break;
+    case DayShape::cylinder:
+        b.cyl({0, -1, 0}, {0, 1, 0}, 0.5, 0.5, 10);
+        break;
+    case DayShape::cone_up:
+        b.cyl({0, -0.5, 0}, {0, 0.5, 0}, 0.5, 0.01, 10);
+        break;
+    case DayShape::cone_down:
+        b.cyl({0, -0.5, 0}, {0, 0.5, 0}, 0.01, 0.5, 10);
+        break;
+    default:
+        b.cyl({0, -1, 0}, {}, 0.01, 0.5, 10, false), b.cyl({}, {0, 1, 0}, 0.5, 0.01, 10, false);  // a diamond
+    }
+    MeshData d = b.data();
+    d.margin = 12;  // m that one may grow far away
+    return mesh(std::move(d));
+}
+
 ShipLooks::ShipLooks(const std::filesystem::path& data)
     : grain(load(data / "ships/steel.png"))
     , steel(std::make_shared<Program>("ships/steel"))
     , panes(std::make_shared<Program>("ships/pane"))
     , pane(std::make_shared<Material>())
     , line(std::make_shared<Material>())
+    , day_shape(std::make_shared<Material>())
 {
     if (grain) steel->shared["grain"] = grain;
     panes->shared["night"] = 0.f;
     pane->program = panes;
+    day_shape->program = std::make_shared<Program>("ships/day_shape"), day_shape->roughness = 0.9f;
+    for (int i = 0; i < 5; ++i) day_shapes[size_t(i)] = shape(DayShape(i));
     line->program = std::make_shared<Program>("line");
     line->blend = Material::Blend::alpha, line->roughness = 0.55f, line->priority = -1;
 }

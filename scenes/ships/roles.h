@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/material.h"
+#include "engine/scene/mesh_data.h"
 #include <array>
 #include <filesystem>
 
@@ -42,7 +42,8 @@ struct ShipLooks {
 
     TexturePtr grain;
     ProgramPtr steel, panes;
-    MaterialPtr pane, line;
+    MaterialPtr pane, line, day_shape;
+    std::array<MeshPtr, 5> day_shapes;  // by DayShape, of 1 m diameter
 };
 
 // One material for all roles of a ship, so that a part of her is one draw.

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/instances.h"
+#include "engine/scene/lights.h"
 #include "engine/scene/mesh_data.h"
 #include "scenes/ships/hull_form.h"
 #include "sim/colreg_lights.h"
@@ -76,11 +77,9 @@ struct HullMark {
 
 // A lamp that lights what is around it.
 struct LocalLight {
-    enum class Use { house, spill, deck, room };
-    Use use = Use::house;  // spill: burns with the navigation lights
-    glm::dvec3 pos{};
-    Color color;
-    float energy = 1, range = 10, fall = 1;  // fall: exponent of the distance
+    enum class Use { house, spill, deck, room };  // spill: burns with the navigation lights
+    Use use = Use::house;
+    PointLight light;
 };
 
 // A screen faces its own +z.

@@ -2,9 +2,11 @@
 
 ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     : node(parent.add("Ship"))
+    , signals(node)
     , ship(std::move(s))
-    , near(node.add("Near"))
-    , far(node.add("Far"))
+    , body(node.add("Body"))
+    , near(body.add("Near"))
+    , far(body.add("Far"))
 {
     fill(near, ship->near);
     fill(far, ship->far);
@@ -25,9 +27,26 @@ void ShipView::fill(Node& to, const ShipModel& m)
     }
 }
 
-void ShipView::place(const Pose& pose, double scale)
+void ShipView::place(const Pose& pose, double by)
 {
-    node.pose = {pose.basis * scale, pose.position};
+    scale = by;
+    node.pose = pose;
+    body.pose.basis = glm::dmat3(scale);
+}
+
+LightRef ShipView::light_ref() const
+{
+    return scaled(ship->near.lights, scale);
+}
+
+void ShipView::burn(LocalLight::Use use, bool on)
+{
+    unsigned bit = 1u << int(use), now = on ? burning | bit : burning & ~bit;
+    if (now == burning) return;
+    burning = now;
+    body.lights.clear();
+    for (const LocalLight& l : ship->near.lamps)
+        if (burning >> int(l.use) & 1) body.lights.push_back(l.light);
 }
 
 void ShipView::show_far(bool on)

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "scenes/ships/ship_model.h"
+#include "scenes/ships/signals.h"
 
 // A built ship that any number of copies can show; they share her meshes.
 struct ShipTemplate {
@@ -11,6 +12,8 @@ struct ShipTemplate {
 //
 //     ShipView view(scene.root, ship);   // shared_ptr<const ShipTemplate>
 //     view.place(pose, length / ship->near.hull.L);
+//     view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::anchored));
+//     view.burn(LocalLight::Use::house, night);
 //     view.part(PartId::rudder)->pose.basis = turn_y(angle);
 class ShipView {
 public:
@@ -23,11 +26,17 @@ public:
     void stretch_ranges(double);  // 8 under binoculars
 
     Node* part(PartId, int nth = 0);  // to turn or slide it about its pivot; null if she has none
+    void burn(LocalLight::Use, bool on);
+    LightRef light_ref() const;  // in true metres
+
     const ShipModel& model() const { return ship->near; }
-    Node& node;  // her frame, scaled; unscaled things stand beside it
+    Node& node;  // her place, in true metres: for what doesn't grow with her
+    ShipSignals signals;
 
 private:
     void fill(Node&, const ShipModel&);
     std::shared_ptr<const ShipTemplate> ship;
-    Node &near, &far;
+    Node &body, &near, &far;  // body: scaled
+    double scale = 1;
+    unsigned burning = 0;  // a bit a LocalLight::Use
 };

@@ -1,6 +1,7 @@
 // The picture book of ships: every kind as other ships see her.
 #include "scenes/ships/ships.h"
 #include "engine/scene/shapes.h"
+#include "hours.h"
 #include "pages.h"
 #include "scenes/ships/ship_view.h"
 #include <fmt/format.h>
@@ -94,17 +95,36 @@ void page_ships(Gallery& gallery)
             fmt::print("{}{}: {} triangles in {} draws\n", kind.name, name, triangles, draws);
         }
         ShipView view(scene.root, ship);
-        auto show = [&](const char* name, const Camera& camera) {
-            gallery.show(
-                {.name = fmt::format("ships-{}-{}", kind.name, name), .scene = &scene, .camera = camera});
+        view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::underway));
+        TimeOfDay tod = TimeOfDay::day;
+        auto show = [&](std::string_view name, const Camera& camera) {
+            if (tod == TimeOfDay::day)
+                view.signals.douse();
+            else
+                view.signals.update({}, 0, camera, 0, tod);
+            gallery.show({.name = fmt::format("ships-{}-{}", kind.name, name),
+                .scene = &scene,
+                .camera = camera,
+                .quality = {.samples = 4},
+                .frames = 7});
         };
-        show("abeam", from(90, ship->near)), show("bow", from(45, ship->near)),
-            show("stern", from(135, ship->near));
-        scene.environment.sun.direction = {0.35, 0.2, 0.9};  // low, along her side
-        show("close", close(ship->near, 0.2, 0.4, 12)), show("close-bow", close(ship->near, -0.05, 0.07, 12));
-        show("close-house", close(ship->near, 0.75, 0.85, 25)),
-            show("close-stern", close(ship->near, 1.1, 0.95, 12));
-        scene.environment = {};
+        for (int i = 0; i < 3; ++i) {
+            const Hour& h = hours[i];
+            light(scene.environment, h);
+            tod = TimeOfDay(i);
+            looks.set_night(i == 0 ? 0 : i == 1 ? 0.55 : 1);
+            view.burn(LocalLight::Use::house, i == 2), view.burn(LocalLight::Use::spill, i > 0);
+            std::string hour = i ? fmt::format("-{}", h.name) : "";
+            show("abeam" + hour, from(90, ship->near));
+            show("bow" + hour, from(45, ship->near)), show("stern" + hour, from(135, ship->near));
+            if (i == 0) scene.environment.sun.direction = {0.35, 0.2, 0.9};  // low, along her side
+            show("close" + hour, close(ship->near, 0.2, 0.4, 12));
+            if (i == 1) continue;
+            show("close-bow" + hour, close(ship->near, -0.05, 0.07, 12));
+            show("close-house" + hour, close(ship->near, 0.75, 0.85, 25));
+            show("close-stern" + hour, close(ship->near, 1.1, 0.95, 12));
+        }
+        light(scene.environment, hours[0]), tod = TimeOfDay::day, looks.set_night(0);
         view.show_far(true);
         show("far", from(90, ship->near));
     }

@@ -1,6 +1,7 @@
 // Everything the renderer can do with a surface, in one place, by day, dusk and night.
 #include "base/sim_math.h"
 #include "engine/scene/shapes.h"
+#include "hours.h"
 #include "pages.h"
 
 namespace {
@@ -129,22 +130,6 @@ void lights(Node& stage)
             .falloff = 1});
 }
 
-struct Hour {
-    const char* name;
-    DirectLight sun, moon;
-    Color zenith, horizon, ground;
-    float exposure, glow;
-    bool lights;
-};
-
-// clang-format off
-const Hour hours[] = {
-    {"day",   {{0.5, 0.62, 0.6}, hex(0xfff4e4), 1.6f, true}, {}, hex(0x4a74b8), hex(0xc0d4e4), hex(0x50606a), 1.12f, 0.2f, false},
-    {"dusk",  {{-0.9, 0.06, -0.4}, hex(0xff9a58), 0.35f, true}, {}, hex(0x28406c), hex(0xd09878), hex(0x283038), 2.2f, 0.5f, true},
-    {"night", {}, {{0.4, 0.5, 0.6}, hex(0x9eb8f2), 0.03f}, hex(0x060a14), hex(0x0c1420), hex(0x04060a), 1.6f, 0.6f, true},
-};
-// clang-format on
-
 }
 
 void page_stage(Gallery& gallery)
@@ -160,8 +145,6 @@ void page_stage(Gallery& gallery)
     lights(stage);
 
     Environment& e = scene.environment;
-    e.sky = std::make_shared<Material>();
-    e.sky->program = std::make_shared<Program>("clear_sky");
     Camera camera;
     camera.pose.position = {0, 3.2, 10};
     camera.pose.basis = look(camera.pose.position, {0, 2.2, 0});
@@ -169,10 +152,7 @@ void page_stage(Gallery& gallery)
         gallery.show({.name = "stage-" + name, .scene = &scene, .camera = camera, .frames = 7});
     };
     for (const Hour& h : hours) {
-        e.sun = h.sun, e.moon = h.moon, e.exposure = h.exposure, glow = h.glow;
-        e.sky->parameters = {{"zenith", h.zenith}, {"horizon", h.horizon}, {"ground", h.ground}};
-        ++e.sky_version;
-        e.fog = {.color = h.horizon, .density = 0.00004f, .sky_share = 0.1f, .aerial_share = 0.5f};
+        light(e, h), glow = h.glow;
         stage.find("Lights")->visible = h.lights;
         show(h.name);
         if (h.lights) continue;

@@ -1,0 +1,79 @@
+#include "scenes/ships/signals.h"
+#include "engine/mesh/batch.h"
+#include <algorithm>
+#include <cmath>
+
+using glm::dvec3;
+
+LightRef scaled(LightRef r, double s)
+{
+    for (double* v : {&r.L, &r.B, &r.deck_y, &r.stem_z, &r.stern_z}) *v *= s;
+    for (dvec3* p : {&r.mf, &r.am, &r.side, &r.stern}) *p *= s;
+    for (std::optional<dvec3>* p : {&r.fore, &r.mast, &r.aft_anchor, &r.mast_top})
+        if (*p) **p *= s;
+    return r;
+}
+
+NavStatus signalled(NavStatus status, bool not_under_command, bool anchored)
+{
+    return anchored ? NavStatus::anchored : not_under_command ? NavStatus::nuc : status;
+}
+
+void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
+{
+    shown = plan;
+    node.clear(), node.lamps.clear();
+    Batch halyards;
+    halyards.col = {0.25f, 0.25f, 0.24f};
+    for (const PlanShape& s : plan.shapes) {
+        bool topmost = std::ranges::none_of(plan.shapes, [&](const PlanShape& o) {
+            return o.pos.x == s.pos.x && o.pos.z == s.pos.z && o.pos.y > s.pos.y;
+        });
+        double top = s.pos.y + s.size, low = top;
+        for (const PlanShape& o : plan.shapes)
+            if (o.pos.x == s.pos.x && o.pos.z == s.pos.z) low = std::min(low, o.pos.y - o.size);
+        if (topmost) halyards.line({s.pos.x, low - 0.2, s.pos.z}, {s.pos.x, top + 1.2, s.pos.z}, 0.02);
+
+        if (s.kind == DayShape::flag_h) continue;  // the flags are the outfit's
+        Node& n = node.add("Shape", looks.day_shapes[size_t(s.kind)]);
+        n.pose = {glm::dmat3(s.size), s.pos}, n.material = looks.day_shape;
+        n.range.end = 9000, n.casts_shadow = false;
+    }
+    if (plan.shapes.empty()) return;
+    Node& n = node.add("Halyards", mesh(halyards.data()));
+    n.material = looks.line, n.range.end = 1500, n.casts_shadow = false;
+}
+
+void ShipSignals::douse()
+{
+    node.lamps.clear();
+}
+
+void ShipSignals::update(
+    const Pose& at, double heading, const Camera& camera, double visibility, TimeOfDay tod)
+{
+    constexpr LinearColor COLOURS[]
+        = {{1, 0.93f, 0.78f}, {0.05f, 1, 0.56f}, {1, 0.1f, 0.05f}, {1, 0.72f, 0.16f}};
+    constexpr double CORE = 0.0068, HALO = 0.03;
+    // Through binoculars a light doesn't grow with the picture, but it looks a little larger and brighter.
+    double zoom = std::clamp(1 - camera.fov / 60, 0.0, 1.0);
+    double same = std::tan(camera.fov * 0.00872664625997165) / std::tan(30 * 0.0174532925199433);
+
+    node.lamps.clear();
+    for (const Light& light : shown.lights) {
+        LightView v
+            = NavLights::observe(light, at * light.pos, heading, camera.pose.position, visibility, tod);
+        if (v.core <= 0) continue;
+        LinearColor c = COLOURS[size_t(light.colour)];
+        node.lamps.push_back({.position = light.pos,
+            .color = c * 1.5f,
+            .opacity = float(v.core),
+            .size = float(CORE * same * (0.6 + 0.4 * v.core) * (1 + zoom))});
+        if (v.halo <= 0.01) continue;
+        node.lamps.push_back({.position = light.pos,
+            .color = c,
+            .opacity = float(std::min(v.halo * (1 + 1.5 * zoom), 0.4)),
+            .size = float(HALO * same * v.halo_size * (1 + 0.6 * zoom)),
+            .halo = true});
+    }
+}

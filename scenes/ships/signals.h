@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/scene/camera.h"
+#include "engine/scene/node.h"
+#include "scenes/ships/roles.h"
+#include "sim/colreg_lights.h"
+
+// The reference points of a copy of the ship that is `scale` times as large.
+LightRef scaled(LightRef, double scale);
+
+// What she shows when more than one thing can be true of her: she may be not under command, and her anchor
+// may be down. A ship held by her anchor shows that.
+NavStatus signalled(NavStatus, bool not_under_command, bool anchored);
+
+// The navigation lights and day shapes of one ship, in metres of the world: stand them beside her model, not
+// within its scale.
+class ShipSignals {
+public:
+    explicit ShipSignals(Node& at)
+        : node(at.add("Signals"))
+    {
+    }
+    void show(const ShipLooks&, const LightPlan&);  // instead of what was shown
+
+    // Each frame while lights burn: how an eye sees them from where it is. `at` is her pose.
+    void update(const Pose& at, double heading, const Camera&, double visibility_nm, TimeOfDay);
+    void douse();  // no lights; the shapes stay
+
+    const LightPlan& plan() const { return shown; }
+
+private:
+    Node& node;  // has the lamps; its children are the shapes
+    LightPlan shown;
+};
