@@ -1,6 +1,6 @@
 #include "sim/celestial.h"
 
-// Bright stars at J2000, from the catalogue of d3-celestial 0.7.35 (BSD licence, (c) 2015 Olaf Frohn): the 57
+// Bright stars at J2000, from the catalogue of d3-celestial 0.7.35 (stars.LICENSE.txt): the 57
 // selected stars of the nautical almanac in its order, Polaris, and 30 that only the sky shows.
 namespace {
 
