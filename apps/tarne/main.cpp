@@ -2,20 +2,24 @@
 #include "base/options.h"
 #include "base/text.h"
 #include "gallery/gallery.h"
+#include "solo.h"
 #include <fmt/format.h>
 
 int main(int argc, char** argv)
 {
-    std::string gallery, only, size = "1280x720";
+    std::string gallery, only, shot, size = "1280x720";
     bool es = false, mobile = false, help = false;
-    const Option options[] = {
+    WorldArguments world;
+    std::vector<Option> options{
         {"gallery", &gallery, "write the gallery's pictures into this folder, without a display"},
+        {"shot", &shot, "write one picture of an exercise into this file, without a display"},
         {"only", &only, "just these pages, separated by commas"},
         {"window", &size, "its size in pixels"},
         {"mobile", &mobile, "as on a phone"},
         {"es", &es, "draw with OpenGL ES 3.0"},
         {"help", &help, "this list"},
     };
+    for (const Option& o : world.options()) options.push_back(o);
     if (auto wrong = read_options(options, std::span(argv, size_t(argc)))) {
         fmt::print(stderr, "{}\n", *wrong);
         return 2;
@@ -23,7 +27,8 @@ int main(int argc, char** argv)
     if (help) return fmt::print("{}", option_help(options)), 0;
 
     Engine::Settings settings{
-        .window = {.title = Names::FOLDER, .headless = !gallery.empty(), .es = es}, .phone = mobile};
+        .window = {.title = Names::FOLDER, .headless = !gallery.empty() || !shot.empty(), .es = es},
+        .phone = mobile};
     auto parts = split(size, 'x');
     auto w = parse_whole(parts[0]), h = parse_whole(parts.back());
     if (parts.size() != 2 || !w || !h || *w < 16 || *h < 16 || *w > 16384 || *h > 16384)
@@ -36,6 +41,7 @@ int main(int argc, char** argv)
         fmt::print(stderr, "{}\n", error);
         return 1;
     }
+    if (gallery.empty() && only.empty()) return sail_alone(*engine, world, shot);
     std::vector<std::string> pages;
     if (!only.empty())
         for (auto name : split(only, ',')) pages.emplace_back(name);

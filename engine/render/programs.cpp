@@ -128,7 +128,7 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
              {"shadow_atlas", SHADOWS}, {"sky_map", SKY_MAP}, {"sky_ambient", SKY_AMBIENT},
              {"light_tiles", LIGHT_TILES}, {"light", ALBEDO}})
         if (GLint at = l.id.uniform(name); at >= 0) gl::Uniform1i(at, unit);
-    for (auto [name, binding] : {std::pair{"Frame", 0u}, {"PointLights", 1u}})
+    for (auto [name, binding] : {std::pair{"Frame", 0u}, {"PointLights", 1u}, {"Rows", 2u}})
         if (GLuint at = gl::GetUniformBlockIndex(l.id, name); at != GL_INVALID_INDEX)
             gl::UniformBlockBinding(l.id, at, binding);
     l.node = l.id.uniform("node"), l.projection = l.id.uniform("projection");

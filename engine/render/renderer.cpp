@@ -1,5 +1,6 @@
 #include "engine/render/renderer.h"
 #include "base/sim_math.h"
+#include <cassert>
 #include <cmath>
 #include <cstring>
 #include <glm/geometric.hpp>
@@ -39,6 +40,7 @@ Renderer::Renderer(const std::filesystem::path& data)
     : programs(data / "shaders", 4)
     , depth{gl::ClipControl != nullptr}
     , frame(gl::Buffer::make())
+    , rows(gl::Buffer::make())
     , none(gl::VertexArray::make())
     , white(one_pixel(255))
     , black(one_pixel(0))
@@ -101,6 +103,13 @@ void Renderer::write_frame(const Scene& scene, const View& v)
     gl::BindBuffer(GL_UNIFORM_BUFFER, frame);
     gl::BufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
     gl::BindBufferBase(GL_UNIFORM_BUFFER, 0, frame);
+
+    constexpr GLsizeiptr MOST_ROWS = 1024;  // what every device has room for
+    assert(e.rows.size() <= MOST_ROWS);
+    gl::BindBuffer(GL_UNIFORM_BUFFER, rows);
+    gl::BufferData(GL_UNIFORM_BUFFER, MOST_ROWS * 16, nullptr, GL_STREAM_DRAW);
+    gl::BufferSubData(GL_UNIFORM_BUFFER, 0, GLsizeiptr(e.rows.size() * 16), e.rows.data());
+    gl::BindBufferBase(GL_UNIFORM_BUFFER, 2, rows);
 }
 
 void Renderer::draw(Scene& scene, View& v)

@@ -40,7 +40,7 @@ private:
     Collector collector;
     Shadows shadows;
     Sky sky;
-    gl::Buffer frame;
+    gl::Buffer frame, rows;
     gl::VertexArray none;
     gl::Texture white, black;
 };

@@ -21,7 +21,7 @@ std::pair<glm::dvec3, double> around(const Camera& c, double aspect, double near
 
 void Shadows::place(const View& v, const DirectLight& sun, DepthRange depth)
 {
-    const Quality& q = v.quality;
+    const ViewQuality& q = v.quality;
     cascades = sun.shadows && sun.energy > 0 && q.shadow_atlas > 0 ? q.cascades : 0;
     if (!texture || (cascades && size != q.shadow_atlas)) {
         size = cascades ? q.shadow_atlas : 4;

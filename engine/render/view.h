@@ -3,7 +3,7 @@
 #include "engine/scene/camera.h"
 
 // How much trouble the renderer takes.
-struct Quality {
+struct ViewQuality {
     double scale = 1;              // pixels of the 3D picture for one of the view
     int samples = 0;               // 0, 2 or 4 for each pixel
     bool smooth = true;            // edges, afterwards; cheaper than samples
@@ -11,7 +11,7 @@ struct Quality {
     double shadow_distance = 600;  // m
     int shadow_atlas = 4096;       // pixels; 0: no shadows
     int sky_map = 128;             // pixels a side of what lights the scene
-    bool operator==(const Quality&) const = default;
+    bool operator==(const ViewQuality&) const = default;
 };
 
 // A picture of the scene with its own camera: the window's, or a second one. 2D is drawn over it into
@@ -19,7 +19,7 @@ struct Quality {
 struct View {
     Camera camera;
     glm::ivec2 size{1280, 720};
-    Quality quality;
+    ViewQuality quality;
 
     gl::Texture texture;  // RGBA8, in sRGB
     gl::Framebuffer picture;

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/material.h"
 #include <glm/mat3x3.hpp>
+#include <vector>
 
 // Light from one side. With energy 1 a white wall that faces it is 1.0 bright.
 struct DirectLight {
@@ -40,4 +41,7 @@ struct Environment {
     glm::mat3 tarne_sky_m{1};
     glm::mat4 tarne_planets{0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99};
     double sim_seconds = 0;
+
+    // What a scene tells all its programs at once: they declare it as the uniform block `Rows`.
+    std::vector<glm::vec4> rows;
 };

@@ -9,7 +9,7 @@ struct Picture {
     std::string name;  // its file, without ".png"; begins with its page's name
     Scene* scene = nullptr;
     Camera camera;
-    Quality quality;
+    ViewQuality quality;
     glm::ivec2 size{1280, 720};
     std::function<void(double seconds)> move = nullptr;  // what changes with time; called before each frame
     std::function<void(View&)> over = nullptr;           // 2D, into view.picture

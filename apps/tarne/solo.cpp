@@ -1,0 +1,70 @@
+#include "solo.h"
+#include "base/file.h"
+#include "sim/port/port.h"
+#include <fmt/format.h>
+
+namespace {
+
+struct Solo : Application, Shell {
+    Engine& engine;
+    Shelf shelf;
+    World world;
+
+    Solo(Engine& e, OwnShipChoice ship)
+        : engine(e)
+        , shelf(e.folders.data)
+        , world(e, shelf, *this, ship)
+    {
+    }
+    void update(double dt) override { world.update(dt); }
+    Scene* scene() override { return &world.scene; }
+    void pause() override { world.sim.paused.set(Pause::menu, !world.sim.paused.has(Pause::menu)); }
+    void back() override { engine.running = false; }
+};
+
+std::string start(Solo& solo, const WorldArguments& a)
+{
+    const ScenarioRecord& sc = Scenarios::at(a.scenario);
+    std::shared_ptr<const PortWorld> port;
+    if (!sc.port.empty()) {
+        Loaded loaded = load_port(solo.engine.folders, sc.port);
+        if (!loaded.port) return loaded.why;
+        port = loaded.port;
+    }
+    return a.start(solo.world, sc, port);
+}
+
+bool save(Engine& engine, const std::string& file)
+{
+    Image image;
+    image.width = engine.view.size.x, image.height = engine.view.size.y;
+    gl::BindFramebuffer(GL_FRAMEBUFFER, engine.view.picture);
+    image.bytes = gl::read_pixels(engine.view.size);
+    for (size_t a = 3; a < image.bytes.size(); a += 4) image.bytes[a] = 255;
+    return write_file(file, png(image));
+}
+
+}
+
+int sail_alone(Engine& engine, const WorldArguments& arguments, const std::string& shot)
+{
+    Solo solo(engine, arguments.ship());
+    if (std::string wrong = start(solo, arguments); !wrong.empty()) {
+        fmt::print(stderr, "{}\n", wrong);
+        return 2;
+    }
+    Connection close = engine.input.close.connect([&] { engine.running = false; });
+    if (shot.empty()) {
+        while (engine.running) engine.run_frame(solo);
+        return 0;
+    }
+    engine.frame.fixed_dt = 1 / 30.0;
+    for (int i = 0; i < 25; ++i) {
+        engine.draws_3d = i >= 17;  // the sky lights the scene a face a frame
+        engine.run_frame(solo);
+    }
+    if (!save(engine, shot)) return fmt::print(stderr, "{} can't be written.\n", shot), 1;
+    auto& c = engine.renderer.counts;
+    fmt::print("SHOT_STATS tris={} draws={} objects={}\n", c.triangles, c.draws, c.nodes);
+    return 0;
+}

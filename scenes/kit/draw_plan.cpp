@@ -1,0 +1,110 @@
+#include "scenes/kit/draw_plan.h"
+#include "base/text.h"
+#include "engine/render/gl.h"
+#include <algorithm>
+#include <cstdlib>
+#include <regex>
+
+bool weak_gpu(std::string_view adapter)
+{
+    std::string name = lower(adapter);
+    std::smatch found;
+    if (name.find("adreno") != std::string::npos) {
+        if (!std::regex_search(name, found, std::regex("adreno[^0-9]*([0-9]{3})(?![0-9])"))) return false;
+        int n = std::stoi(found[1]);
+        return n < 520 || (n >= 610 && n <= 614);
+    }
+    return std::regex_search(
+        name, std::regex("mali-(g31|g51|g52|g57|g71|g72|t[0-9]+|400|450)(?![0-9])|powervr|img bxm|ge8"));
+}
+
+RenderCaps render_caps(bool phone)
+{
+    RenderCaps caps;
+    const char* asked = std::getenv("TN_LITEPC");
+#ifdef _WIN32
+    bool lite = true;
+#else
+    bool lite = asked && std::string_view(asked) == "1";
+#endif
+    caps.device = phone ? DeviceClass::phone : lite ? DeviceClass::light_pc : DeviceClass::pc;
+    caps.light = caps.device != DeviceClass::pc;
+    std::string name = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
+    caps.software = name.find("llvmpipe") != std::string::npos || name.find("softpipe") != std::string::npos;
+    caps.weak = weak_gpu(name);
+    GLint most = 0;
+    gl::GetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
+    caps.shadow_atlas = std::min(int(most), 8192);
+    return caps;
+}
+
+namespace {
+
+// What each preset draws. A value a kind of device, where they differ: light, others.
+struct Row {
+    double scale;
+    int atlas, cascades;
+    double shadows;  // m
+    int sky_map;
+    int cells, light_cells;
+    int water;
+    WakeDetail wake;
+    double screens;
+    double blocks, boxes, trees;
+    int phone_lines;
+};
+// clang-format off
+constexpr Row ROWS[] = {
+    {0.7, 2048, 2, 250,  64, 250, 144, 0, {12, 1.35}, 0.125,  7000, 3500, 2600,  600},
+    {1.0, 4096, 2, 400, 128, 400, 200, 1, {14, 1.3},  0.066, 11000, 6500, 4200,  900},
+    {1.0, 8192, 4, 600, 256, 600, 248, 2, {20, 1.2},  0.066, 16000, 9000, 5500, 1080},
+};
+// clang-format on
+
+double phone_scale(const Row& r, double scale, int lines)
+{
+    double ratio = std::clamp(scale / r.scale, 0.3, 1.0);
+    double cap = std::clamp(r.phone_lines / std::max(double(lines), 1.0), 0.3, 1.0);
+    return std::max(0.3, std::min(r.scale, cap) * ratio);
+}
+
+}
+
+DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
+{
+    const Row& r = ROWS[size_t(q.preset)];
+    int shorter = std::min(window.x, window.y), high = std::max(window.y, 1);
+    bool light_pc = caps.device == DeviceClass::light_pc;
+
+    DrawPlan p;
+    double scale = q.scale > 0 ? q.scale : r.scale;
+    if (light_pc)
+        scale = std::max(high > 1500 ? 0.33 : 0.5, scale * std::clamp(900.0 / high, 0.33, 1.0));
+    else if (caps.device == DeviceClass::phone && (caps.weak || shorter >= 1200))
+        scale = phone_scale(r, scale, shorter);
+    p.view.scale = scale;
+
+    bool many = q.preset != Preset::low && (q.level == 0 || (q.ultra && q.level == 1));
+    if (light_pc && !q.ultra) many = false;
+    p.view.samples = !many || caps.software ? 0 : q.ultra && q.level == 0 ? 4 : 2;
+    p.view.smooth = p.view.samples == 0 && q.preset != Preset::low && q.level < 5;
+
+    p.sun_shadows = !caps.light && !q.lean;
+    p.view.cascades = r.cascades, p.view.shadow_distance = r.shadows;
+    p.view.shadow_atlas = p.sun_shadows ? std::min(r.atlas, caps.shadow_atlas) : 0;
+    p.view.sky_map = r.sky_map;
+    p.glow = !caps.light && !q.lean && q.preset != Preset::low && q.level < 2;
+
+    p.small_sea = caps.light;
+    p.sea_span = p.small_sea ? 1500 : 3000;
+    p.sea_cells = p.small_sea ? r.light_cells : r.cells;
+    p.sea_triangles = p.small_sea || q.preset == Preset::low ? 40000 : 160000;
+    p.water = r.water;
+    p.wake = r.wake;
+
+    p.screen_period = r.screens;
+    double reach = q.lean ? 0.75 : 1;
+    p.blocks = r.blocks * reach, p.boxes = r.boxes * reach, p.trees = r.trees * reach;
+    p.port_lights = q.preset != Preset::low;
+    return p;
+}

@@ -1,0 +1,46 @@
+#pragma once
+#include "engine/render/view.h"
+#include "sim/wake_history.h"
+
+enum class DeviceClass { phone, light_pc, pc };
+enum class Preset { low, medium, high };
+
+inline constexpr Words<Preset, 3> PRESET{{"LOW", "MEDIUM", "HIGH"}};
+
+// What the machine is: found at start, the same for the whole run.
+struct RenderCaps {
+    DeviceClass device = DeviceClass::pc;
+    bool light = false;     // phones and light PCs: no shadows, one small sea
+    bool software = false;  // no graphics processor
+    bool weak = false;      // a slow one
+    int shadow_atlas = 8192;
+};
+RenderCaps render_caps(bool phone);  // asks the open window's driver, and TN_LITEPC
+
+// What the trainee has set, and what the frame rate has made of it. May change under way.
+struct Quality {
+    Preset preset = Preset::high;
+    double scale = 0;    // pixels of the 3D picture for one of the window; 0: the preset's
+    int level = 0;       // how far the governor has gone down, 0: not at all
+    bool ultra = false;  // more samples
+    bool lean = false;   // on LOW: a phone short of memory
+};
+
+// How to draw. Nothing else asks for a device.
+struct DrawPlan {
+    ViewQuality view;
+    bool glow = true;
+    bool sun_shadows = true;
+
+    bool small_sea = false;  // one grid of 16 waves
+    double sea_span = 3000;  // m, of the evenly meshed middle
+    int sea_cells = 600;     // across it
+    int sea_triangles = 160000;
+    int water = 2;  // 0 to 2, how much of it is drawn
+    WakeDetail wake{20, 1.2};
+
+    double screen_period = 0.066;                       // s, of the wheelhouse's screens
+    double blocks = 16000, boxes = 9000, trees = 5500;  // m, to which a harbour is drawn
+    bool port_lights = true;
+};
+DrawPlan draw_plan(const RenderCaps&, const Quality&, glm::ivec2 window);

@@ -1,0 +1,40 @@
+#include "scenes/kit/outlook.h"
+#include "base/sim_math.h"
+
+void Outlook::go(From f)
+{
+    lens = 1;
+    from = f;
+    if (f == From::wing && !by_hand) yaw = 18 * wing, pitch = -14;
+    if (f == From::bridge && std::abs(yaw) > 60) yaw = 0, pitch = -7, by_hand = false;
+}
+
+void Outlook::to_wing(int side)
+{
+    side = side < 0 ? -1 : 1;
+    if (side != wing) wing = side, yaw = -yaw;
+    if (from != From::wing) go(From::wing);
+}
+
+void Outlook::look_aft()
+{
+    if (std::abs(yaw) > 90)
+        yaw = 18 * wing, pitch = -14;
+    else
+        yaw = 160 * wing, pitch = -8;
+    by_hand = true;
+}
+
+void Outlook::raise_glasses(bool up)
+{
+    glasses = up;
+    pitch = up ? -0.4 : -7;  // at the horizon
+    if (!up) by_hand = false;
+}
+
+void Outlook::turn(double yaw_by, double pitch_by)
+{
+    yaw = SimMath::ang_diff(0, yaw + yaw_by);
+    pitch = std::clamp(pitch + pitch_by, LOWEST, highest());
+    by_hand = true;
+}

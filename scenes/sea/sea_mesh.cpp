@@ -1,0 +1,41 @@
+#include "scenes/sea/sea_scene.h"
+#include <cmath>
+
+// Two thirds of the cells are even; beyond, the distance grows with the fifth power.
+static std::vector<double> stations(int half, double cell, double reach)
+{
+    std::vector<double> at(size_t(half) + 1);
+    double even = 0.68 * half;
+    for (int i = 0; i <= half; ++i)
+        at[size_t(i)]
+            = cell * i + (reach - cell * half) * std::pow(std::max(i - even, 0.0) / (half - even), 5);
+    return at;
+}
+
+MeshData sea_grid(int cells, double cell, double reach)
+{
+    int half = cells / 2, side = 2 * half + 1;
+    auto at = stations(half, cell, reach);
+    auto place = [&](int i) { return i < half ? -at[size_t(half - i)] : at[size_t(i - half)]; };
+    auto size = [&](int i) {
+        size_t n = size_t(std::abs(i - half));
+        return n < size_t(half) ? at[n + 1] - at[n] : at[n] - at[n - 1];
+    };
+
+    MeshData d;
+    d.margin = 30;
+    Surface& s = d.surface();
+    for (int j = 0; j < side; ++j)
+        for (int i = 0; i < side; ++i)
+            s.vertices.push_back(
+                {.position = {place(i), 0, place(j)}, .uv = {std::max(size(i), size(j)), 0}});
+    for (int j = 0; j + 1 < side; ++j)
+        for (int i = 0; i + 1 < side; ++i) {
+            uint32_t a = uint32_t(j * side + i), b = a + 1, c = a + uint32_t(side), e = c + 1;
+            if ((i < half) == (j < half))  // the diagonal runs outward
+                for (uint32_t v : {a, b, e, a, e, c}) s.indices.push_back(v);
+            else
+                for (uint32_t v : {a, b, c, b, e, c}) s.indices.push_back(v);
+        }
+    return d;
+}

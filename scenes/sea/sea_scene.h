@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/scene/scene.h"
+#include "sim/wave_field.h"
+#include <filesystem>
+
+// A ship as the water knows her.
+struct ShipInWater {
+    dvec2 place{};  // m east and south
+    double hdg = 0;
+    double length = 0, beam = 0;  // m
+    double kn = 0;                // through the water, astern negative
+};
+
+// The sea from the ship's side to the horizon: one mesh, one draw.
+//
+//     sea.set_waves(field, beaufort);           // when the sea changes
+//     sea.ships = …;                            // each frame, own ship first
+//     sea.update(time, camera.pose.position);
+struct SeaScene {
+    static constexpr size_t MOST_SHIPS = 6;
+
+    SeaScene(Scene&, const std::filesystem::path& data);
+
+    void set_mesh(double cell, int triangles);  // m a cell round the eye
+    void set_waves(const WaveField&, double foam_streaks);
+    void update(double time, glm::dvec3 eye);
+
+    std::vector<ShipInWater> ships;
+    Node& node;
+
+private:
+    Scene& scene;
+    double cell = 0;
+    int cells = 0;
+    std::optional<WaveField> field;
+    WaveBlock block{};
+    double streaks = 0;
+};
+
+// A square grid round the origin: even cells in its middle, then ever larger ones to the rim. Each vertex has
+// the size of its cells as uv.x.
+MeshData sea_grid(int cells, double cell, double reach);

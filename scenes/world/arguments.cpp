@@ -1,0 +1,132 @@
+#include "scenes/world/arguments.h"
+#include "base/text.h"
+#include "sim/vessels.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+
+// clang-format off
+std::vector<Option> WorldArguments::options()
+{
+    return {
+        {"vessel",    &vessel,    "the own ship: bulk, tanker or container"},
+        {"condition", &condition, "loaded or ballast"},
+        {"scenario",  &scenario,  "which exercise, from 0"},
+        {"cam",       &cam,       "BRIDGE, WING or ORBIT"},
+        {"tod",       &tod,       "DAY, DUSK or NIGHT"},
+        {"bf",        &bf,        "wind force", 0, 9},
+        {"quality",   &quality,   "LOW, MEDIUM or HIGH"},
+        {"bino",      &bino,      "through the glasses"},
+        {"wing",      &wing,      "p: the port wing, else starboard"},
+        {"yaw",       &yaw,       "degrees off the bow at which to look"},
+        {"pitch",     &pitch,     "degrees up"},
+        {"oyaw",      &oyaw,      "orbit view: 0 from right astern, 90 from starboard"},
+        {"opitch",    &opitch,    "from how many degrees up", 3, 89},
+        {"odist",     &odist,     "from how many metres", 32, 20000},
+        {"ofocus",    &ofocus,    "x,y,z in the ship at which to look"},
+        {"wind",      &wind,      "where the wind comes from, off the first heading"},
+        {"swell",     &swell,     "height in metres[,where it comes from off the first heading]"},
+        {"pos",       &pos,       "x,y[,heading]: metres east and north"},
+        {"rudder",    &rudder,    "hand steering with this rudder", -35, 35},
+        {"hand",      &hand,      "hand steering with rudder 10"},
+        {"tele",      &tele,      "telegraph order: NAV, FULL … FULL_AST"},
+        {"anchor",    &anchor,    "stopped, with the anchor down: p port, else starboard"},
+        {"place",     &place,     "bearing,nm,heading of the first other ship"},
+        {"advance",   &advance,   "seconds to sail before the first picture", 0, 36000},
+        {"skytime",   &skytime,   "minutes by which the sky is ahead"},
+        {"speed",     &speed,     "times real time", 0.1, 1000},
+        {"spin",      &spin,      "degrees a second by which the orbit view turns"},
+        {"freeze",    &freeze,    "she doesn't sail"},
+    };
+}
+// clang-format on
+
+namespace {
+
+// Numbers between commas, at least as many as `least`.
+std::string read(
+    std::string_view name, const std::string& text, size_t least, size_t most, std::vector<double>& to)
+{
+    for (auto part : split(text, ',')) {
+        auto n = parse_real(part);
+        if (!n) return fmt::format("--{}={} is not made of numbers.", name, text);
+        to.push_back(*n);
+    }
+    if (to.size() >= least && to.size() <= most) return "";
+    return fmt::format("--{} takes {} to {} numbers.", name, least, most);
+}
+
+}
+
+OwnShipChoice WorldArguments::ship() const
+{
+    return {Vessels::info(vessel).type, Vessels::condition_id(condition)};
+}
+
+std::string WorldArguments::start(
+    World& world, const ScenarioRecord& sc, std::shared_ptr<const PortWorld> port) const
+{
+    std::string wrong;
+    auto numbers = [&](std::string_view name, const std::string& text, size_t least, size_t most) {
+        std::vector<double> n;
+        if (!text.empty() && wrong.empty()) wrong = read(name, text, least, most, n);
+        return n;
+    };
+    auto word = [&](std::string_view name, const std::string& text, const auto& words) {
+        auto found = words.find(text);
+        if (!text.empty() && !found && wrong.empty()) wrong = fmt::format("--{}={} is unknown.", name, text);
+        return found;
+    };
+    auto swells = numbers("swell", swell, 1, 2), places = numbers("pos", pos, 2, 3),
+         focus = numbers("ofocus", ofocus, 3, 3), first = numbers("place", place, 3, 3);
+    constexpr Words<Outlook::From, 3> CAM{{"BRIDGE", "WING", "ORBIT"}};
+    auto from = word("cam", cam, CAM);
+    auto hour = word("tod", tod, TIME_OF_DAY);
+    auto preset = word("quality", quality, PRESET);
+    auto order = word("tele", tele, TELEGRAPH);
+    if (!wrong.empty()) return wrong;
+
+    Conditions c{.tod = hour, .wind_rel = wind.value_or(0), .port = std::move(port)};
+    if (bf) c.bf = int(*bf);
+    if (!swells.empty()) c.swell = swells[0];
+    if (swells.size() > 1) c.swell_rel = swells[1];
+    if (preset) world.set_quality({.preset = *preset});
+    if (auto why = world.load(sc, c); !why.empty()) return why;
+
+    Simulation& sim = world.sim;
+    Vessel& own = sim.own();
+    if (!places.empty()) {
+        own.place(dvec2(places[0], places[1]) / NM, places.size() > 2 ? places[2] : own.hdg);
+        own.ordered_course = own.hdg;
+        sim.wake.reset(own);
+    }
+    if (order) sim.order(TelegraphOrder{*order});
+    if (hand || rudder) sim.order(RudderOrder{rudder.value_or(10)});
+    if (!anchor.empty()) {
+        own.stw = own.sway = own.vel_x = own.vel_y = 0;
+        sim.order(AnchorOrder{anchor[0] == 'p' ? -1 : 1});
+    }
+    if (!first.empty() && sim.ships.size() > 1) {
+        Vessel& other = sim.ships[1];
+        other.place(own.pos() + vec_from_course(own.hdg + first[0], first[1]), first[2]);
+        other.ordered_course = first[2];
+        if (auto* part = std::get_if<EncounterPart>(&sim.targets[0].part))
+            part->base = first[2], part->state = TrafficState::resumed;
+    }
+    sim.speed = speed;
+    for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) sim.step();
+
+    Outlook o;
+    if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
+    o.go(wing.empty() ? *from : Outlook::From::wing);
+    if (bino) o.raise_glasses(true);
+    if (yaw) o.yaw = *yaw, o.by_hand = true;
+    if (pitch) o.pitch = *pitch, o.by_hand = true;
+    o.orbit_yaw = oyaw.value_or(o.orbit_yaw), o.orbit_pitch = opitch.value_or(o.orbit_pitch);
+    o.orbit_dist = odist.value_or(o.orbit_dist);
+    if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
+    world.look(o);
+    world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
+    world.relight();
+    return "";
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/options.h"
+#include "scenes/world/world.h"
+
+// What the command line asks of an exercise: where it starts, how she sails, and whence it is seen.
+struct WorldArguments {
+    std::string vessel = "bulk", condition = "loaded";
+    int scenario = 0;
+    std::string cam = "BRIDGE", tod, quality;
+    std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
+    std::string swell, pos, wing, ofocus, tele, anchor, place;
+    bool bino = false, hand = false, freeze = false;
+    double advance = 0, skytime = 0, speed = 1, spin = 0;
+
+    std::vector<Option> options();
+
+    OwnShipChoice ship() const;
+    std::string start(
+        World&, const ScenarioRecord&, std::shared_ptr<const PortWorld>) const;  // empty, or what is wrong
+};

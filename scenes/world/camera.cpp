@@ -1,0 +1,52 @@
+#include "scenes/world/camera.h"
+#include "base/sim_math.h"
+
+using namespace SimMath;
+using glm::dvec3;
+
+EyePlaces eye_places(const ShipModel& m)
+{
+    EyePlaces e{.length = m.hull.L, .beam = m.hull.B};
+    if (m.bridge) {
+        e.bridge = m.bridge->eye, e.wing = m.bridge->wing_eye;
+    } else {
+        e.bridge = {0, m.house.bridge_y + 1.75, m.house.front - 0.6};
+        e.wing = {m.hull.B / 2 + 0.4, m.house.bridge_y + 1.75, m.house.front + 0.8};
+    }
+    return e;
+}
+
+// How far from the middle of her a camera must stay to be outside her.
+static double clear_of(const EyePlaces& ship, dvec3 away)
+{
+    auto to = [](double side, double part) { return side / std::max(std::abs(part), 0.001); };
+    return std::min({to(0.56 * ship.beam + 6, away.x), to(0.51 * ship.length + 6, away.z), to(52, away.y)});
+}
+
+static Pose orbit(const Outlook& o, const OwnFrames& own, const EyePlaces& ship)
+{
+    dvec3 centre = o.orbit_focus ? own.placed * *o.orbit_focus : own.placed.position + dvec3(0, 12, 0);
+    double yaw = (o.orbit_yaw - own.follow) * DEG, pitch = o.orbit_pitch * DEG, dist = o.orbit_dist;
+    dvec3 away{std::sin(yaw) * std::cos(pitch), std::sin(pitch), std::cos(yaw) * std::cos(pitch)};
+    if (!o.orbit_focus && dist < 210)
+        dist = std::max(dist, clear_of(ship, glm::transpose(own.placed.basis) * away));
+    dvec3 at = centre + away * dist;
+    return {look(at, centre), at};
+}
+
+Camera camera_at(const Outlook& o, const OwnFrames& own, const EyePlaces& ship, double shake, double t)
+{
+    using From = Outlook::From;
+    Camera c;
+    if (o.from == From::orbit) {
+        c.fov = 62;
+        c.pose = orbit(o, own, ship);
+        return c;
+    }
+    c.fov = o.glasses ? 7 : 2 * std::atan(std::tan(31 * DEG) / o.lens) / DEG;
+    dvec3 eye = o.from == From::wing ? ship.wing * dvec3(o.wing, 1, 1) : ship.bridge;
+    dvec3 s = dvec3(std::sin(37 * t), std::sin(29 * t + 1), 0) * (0.06 * shake * shake);
+    double pitch = std::clamp(o.pitch, Outlook::LOWEST, o.highest()) * DEG + 0.25 * s.y;
+    c.pose = own.moving * Pose{turn_y(-o.yaw * DEG) * turn_x(pitch) * turn_z(0.15 * s.x), eye + s};
+    return c;
+}

@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/scene/camera.h"
+#include "scenes/kit/outlook.h"
+#include "scenes/ships/ship_model.h"
+
+// What the camera needs to know of the own ship.
+struct EyePlaces {
+    glm::dvec3 bridge{}, wing{};     // in her model; the wing's to starboard
+    double length = 225, beam = 32;  // m
+};
+EyePlaces eye_places(const ShipModel&);
+
+// Her place and heading alone, and the same with her motions: the model's frame.
+struct OwnFrames {
+    Pose placed, moving;
+    double follow = 45;  // degrees: the heading that the orbit view follows
+};
+
+Camera camera_at(const Outlook&, const OwnFrames&, const EyePlaces&, double shake = 0, double seconds = 0);

@@ -1,0 +1,95 @@
+// Keys and gestures that nothing on the screen has taken.
+#include "scenes/world/world.h"
+
+using From = Outlook::From;
+
+void World::course(int by)
+{
+    const Vessel& v = sim.own();
+    double from = v.helm_mode == HelmMode::autopilot ? v.ordered_course : std::round(v.hdg);
+    sim.order(CourseOrder{from + by});
+}
+
+void World::telegraph(int by)
+{
+    int to = std::clamp(int(sim.own().telegraph) + by, 0, TELEGRAPH_ORDERS - 1);
+    sim.order(TelegraphOrder{Telegraph(to)});
+}
+
+bool World::key(const Event& e)
+{
+    if (e.repeat) return false;
+    switch (e.key) {
+    case SDLK_LEFT:
+        course(-1);
+        break;
+    case SDLK_RIGHT:
+        course(1);
+        break;
+    case SDLK_UP:
+        telegraph(-1);
+        break;
+    case SDLK_DOWN:
+        telegraph(1);
+        break;
+    case SDLK_b:
+        view.raise_glasses(!view.glasses);
+        break;
+    case SDLK_w:
+        sim.order(HoldWhistle{INFINITY});
+        break;
+    case SDLK_1:
+        sim.order(SoundOrder{"stbd"});
+        break;
+    case SDLK_2:
+        sim.order(SoundOrder{"port"});
+        break;
+    case SDLK_3:
+        sim.order(SoundOrder{"astern"});
+        break;
+    case SDLK_5:
+        sim.order(SoundOrder{"doubt"});
+        break;
+    case SDLK_SPACE:
+        shell.pause();
+        break;
+    case SDLK_ESCAPE:
+        shell.back();
+        break;
+    default:
+        return false;
+    }
+    return true;
+}
+
+bool World::pointer(const Event& e)
+{
+    using Kind = Event::Kind;
+    switch (e.kind) {
+    case Kind::key_up:
+        if (e.key == SDLK_w) sim.order(HoldWhistle{0});
+        return false;
+    case Kind::press:
+        return true;
+    case Kind::drag:
+        if (view.from == From::orbit) {
+            view.orbit_yaw -= 0.25 * e.moved.x;
+            view.orbit_pitch = std::clamp(view.orbit_pitch + 0.15 * e.moved.y, 3.0, 70.0);
+        } else {
+            double k = view.glasses ? 0.02 : 0.15 / view.lens;
+            view.turn(-k * e.moved.x, k * e.moved.y);
+        }
+        return true;
+    case Kind::wheel:
+    case Kind::pinch: {
+        double by = e.kind == Kind::wheel ? std::pow(0.9, e.factor) : 1 / std::max(e.factor, 0.01);
+        if (view.from == From::orbit)
+            view.orbit_dist = std::clamp(view.orbit_dist * by, 32.0, 3000.0);
+        else if (!view.glasses)
+            view.lens = std::clamp(view.lens / by, 1.0, 3.0);
+        return true;
+    }
+    default:
+        return false;
+    }
+}

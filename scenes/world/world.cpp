@@ -1,0 +1,149 @@
+#include "scenes/world/world.h"
+#include "sim/beaufort.h"
+#include "sim/vessels.h"
+
+using namespace SimMath;
+using glm::dvec3;
+
+namespace {
+
+ShipOrder own_order(const Vessel& v)
+{
+    const HullRecord& h = v.hull();
+    double depth = v.ship_type == ShipType::container ? 21.23 : h.L * 20 / 225;
+    return {.type = v.ship_type,
+        .dims = {h.L, h.B, h.d_load, depth},
+        .own = true,
+        .deck_load = h.deck_load,
+        .name = v.name,
+        .port = "MANILA"};
+}
+
+dvec3 in_scene(dvec2 nm)
+{
+    return {nm.x * NM, 0, -nm.y * NM};
+}
+
+// How she floats at rest: ballast lifts her and lets her stern hang.
+Pose afloat(const HullRecord& h, const ShipPose& p)
+{
+    return {turn_x(p.pitch + h.trim_angle()) * turn_z(-p.roll), {0, p.heave + h.rise, 0}};
+}
+
+}
+
+World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
+    : sim(Vessels::own_ship(c.type, c.condition))
+    , engine(e)
+    , shelf(s)
+    , shell(sh)
+    , caps(render_caps(e.phone))
+    , choice(c)
+    , sky(e.folders.data)
+    , sea(scene, e.folders.data)
+{
+    if (auto ship = shelf.ship(own_order(sim.own()))) {
+        own = std::make_unique<ShipView>(scene.root, ship);
+        eyes = eye_places(ship->near);
+    }
+    set_quality({.preset = caps.light ? Preset::medium : Preset::high});
+    keys = engine.input.listen(Stage::world,
+        [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });
+}
+
+void World::set_quality(const Quality& q)
+{
+    quality = q;
+    plan = draw_plan(caps, q, engine.view.size);
+    sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
+}
+
+std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
+{
+    std::string why = sim.load(sc, conditions);
+    if (!why.empty()) return why;
+
+    epoch = Celestial::epoch(sim.sky_origin(), sim.tod);
+    sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
+
+    others.clear();
+    for (size_t i = 1; i < sim.ships.size(); ++i) {
+        const Vessel& v = sim.ships[i];
+        auto ship = shelf.ship(traffic_ship(v.ship_type, v.length_m, unsigned(sim.targets[i - 1].seed)));
+        others.push_back(ship ? std::make_unique<ShipView>(scene.root, ship) : nullptr);
+    }
+    frames.follow = sim.own().hdg;
+    relight();
+    return "";
+}
+
+void World::relight()
+{
+    Environment& env = scene.environment;
+    bool day = sim.tod == TimeOfDay::day, fair = day && sim.vis_nm <= 0;
+    env.exposure = sim.tod == TimeOfDay::dusk ? 2.2f
+        : sim.tod == TimeOfDay::night         ? 1.6f
+        : fair                                ? 1.12f
+                                              : 1.25f;
+    env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
+    env.glow = !fair && plan.glow ? 0.35f : 0;
+    shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
+    sky.apply({.epoch = epoch,
+                  .time = sim.time() + tried.sky_ahead,
+                  .pos = sim.own().pos(),
+                  .wind_kn = sim.wind_speed,
+                  .wind_from = sim.wind_dir,
+                  .vis_nm = sim.vis_nm,
+                  .detail = int(quality.preset)},
+        env);
+    sky_checked = sim.time();
+}
+
+void World::update(double dt)
+{
+    view.orbit_yaw += tried.spin * dt;
+    if (!tried.frozen) sim.advance(dt);
+    sim.moment(now);
+    double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;
+    place_ships(span);
+    if (std::abs(now.time - sky_checked) > 36) relight();  // the sun has moved by 0.15 degrees
+    shaking = std::max(0.0, shaking - dt * 1.2);
+    camera = camera_at(view, frames, eyes, shaking, now.time);
+    fill_sea(span);
+    sky.update(dt, camera.pose.position, scene.environment);
+    scene.environment.sim_seconds = now.time;
+    engine.view.camera = camera, engine.view.quality = plan.view;
+}
+
+void World::place_ships(double span)
+{
+    const ShipPose& me = now.ships[0];
+    frames.follow = norm360(frames.follow + ang_diff(frames.follow, me.hdg) * (1 - std::exp(-span / 90)));
+    frames.placed = {turn_y(-me.hdg * DEG), in_scene(me.pos)};
+    frames.moving = frames.placed * afloat(sim.own().hull(), me);
+    if (own) {
+        own->place(frames.moving);
+        propeller = std::fmod(propeller - me.rpm / 60 * 2 * PI * span, 2 * PI);
+        if (Node* n = own->part(PartId::rudder)) n->pose.basis = turn_y(me.rudder * DEG);
+        if (Node* n = own->part(PartId::propeller)) n->pose.basis = turn_z(propeller);
+    }
+    for (size_t i = 0; i < others.size(); ++i) {
+        if (!others[i]) continue;
+        const ShipPose& p = now.ships[i + 1];
+        const HullRecord& h = sim.ships[i + 1].hull();
+        others[i]->place(
+            Pose{turn_y(-p.hdg * DEG), in_scene(p.pos)} * afloat(h, p), h.L / others[i]->model().hull.L);
+    }
+}
+
+void World::fill_sea(double)
+{
+    sea.ships.clear();
+    for (size_t i = 0; i < now.ships.size() && sea.ships.size() < SeaScene::MOST_SHIPS; ++i) {
+        const ShipPose& p = now.ships[i];
+        if (i > 0 && std::abs(p.stw) < 0.3) continue;
+        const Vessel& v = sim.ships[i];
+        sea.ships.push_back({{p.pos.x * NM, -p.pos.y * NM}, p.hdg, v.length_m, v.beam_m, p.stw});
+    }
+    sea.update(now.time, camera.pose.position);
+}

@@ -1,0 +1,75 @@
+#pragma once
+#include "engine/engine.h"
+#include "scenes/kit/draw_plan.h"
+#include "scenes/kit/world_api.h"
+#include "scenes/sea/sea_scene.h"
+#include "scenes/sea/sky_rig.h"
+#include "scenes/ships/ship_view.h"
+#include "scenes/world/camera.h"
+#include "scenes/world/shelf.h"
+#include "sim/simulation.h"
+
+// The own ship that an exercise is sailed with.
+struct OwnShipChoice {
+    ShipType type = ShipType::bulk;
+    Condition condition = Condition::loaded;
+};
+
+// The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
+// own ship means another World.
+struct World : WorldApi {
+    World(Engine&, Shelf&, Shell&, OwnShipChoice);
+
+    // Empty, or why it can't be sailed: then the last exercise goes on.
+    std::string load(const ScenarioRecord&, const Conditions& = {});
+    void set_quality(const Quality&);
+    void update(double dt);  // a frame: steps, poses, sea, sky, camera
+
+    Outlook outlook() const override { return view; }
+    void look(const Outlook& o) override { view = o; }
+    void relight() override;
+    void shake(double strength) override { shaking = std::max(shaking, strength); }
+
+    Scene scene;
+    Camera camera;
+    Simulation sim;
+    Moment now;
+    DrawPlan plan;
+
+    struct Tried {             // for pictures
+        double sky_ahead = 0;  // s
+        double spin = 0;       // degrees a second, of the orbit view
+        bool frozen = false;
+    } tried;
+
+private:
+    bool key(const Event&);
+    void course(int by);
+    void telegraph(int by);
+    bool pointer(const Event&);
+
+    void place_ships(double dt);
+    void fill_sea(double dt);
+
+    Engine& engine;
+    Shelf& shelf;
+    Shell& shell;
+    RenderCaps caps;
+    Quality quality;
+    OwnShipChoice choice;
+
+    SkyRig sky;
+    SeaScene sea;
+    CelestialEpoch epoch;
+    double sky_checked = -1;
+
+    std::unique_ptr<ShipView> own;
+    EyePlaces eyes;
+    OwnFrames frames;
+    std::vector<std::unique_ptr<ShipView>> others;
+    double propeller = 0;  // rad
+
+    Outlook view;
+    double shaking = 0;
+    Connection keys;
+};

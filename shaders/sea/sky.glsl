@@ -1,0 +1,43 @@
+// The air from one model: light scattered once by air and haze, and what is left of it after its way.
+uniform vec3 tau_r, tau_m, tau_o;      // how much the whole air takes away, straight up
+uniform vec3 sun_dir, sun_e, sun_tau;  // toward it; its light on the air; what the way to it takes away
+uniform vec3 moon_dir, moon_e, moon_tau;
+uniform vec3 fill_col, night_col;      // scattered more than once; the night's own glow
+uniform vec3 sun_disc, moon_disc;
+uniform float sun_radius, moon_radius, mie_g;
+uniform vec3 fog_col, ground_col;
+uniform float fog_amount, fog_zenith;
+
+vec3 extinct(vec3 x)
+{
+    return mix((1.0 - exp(-x)) / (x + step(abs(x), vec3(1e-6)) * 1e-6), 1.0 - x * 0.5, vec3(lessThan(abs(x), vec3(0.001))));
+}
+
+vec3 scattered(vec3 air, vec3 haze, vec3 all, float c, vec3 e, vec3 way)
+{
+    float g = mie_g, d = 1.0 + g * g - 2.0 * g * c;
+    return e * (air * 0.0596831 * (1.0 + c * c) + haze * (1.0 - g * g) / (12.566371 * d * sqrt(d))) * exp(-way)
+        * extinct(all - way);
+}
+
+vec3 clear_sky(vec3 d)
+{
+    float mu = max(d.y, 0.0);
+    vec3 air = tau_r / (mu + 0.0263 * exp(-9.0 * mu)), haze = tau_m / (mu + 0.022 * exp(-12.0 * mu));
+    vec3 all = air + haze + tau_o / sqrt(mu * mu + 0.0078), left = exp(-all);
+    return fill_col * (1.0 - left) + night_col * (0.6 + 0.4 * (1.0 - left.g))
+        + scattered(air, 0.9 * haze, all, dot(d, sun_dir), sun_e, sun_tau)
+        + scattered(air, 0.9 * haze, all, dot(d, moon_dir), moon_e, moon_tau);
+}
+
+vec3 sky(vec3 d)
+{
+    vec3 c = clear_sky(d);
+    if (for_map < 0.5) {
+        float edge = 0.00025;
+        c += sun_disc * (1.0 - smoothstep(sun_radius - edge, sun_radius + edge, acos(clamp(dot(d, sun_dir), -1.0, 1.0))));
+        c += moon_disc * (1.0 - smoothstep(moon_radius - edge, moon_radius + edge, acos(clamp(dot(d, moon_dir), -1.0, 1.0))));
+    }
+    c = mix(c, fog_col, fog_amount * exp(-fog_zenith * max(d.y, 0.0) * 8.0));
+    return mix(c, ground_col, smoothstep(0.0, -0.03, d.y));
+}
