@@ -6,7 +6,8 @@
 
 namespace {
 
-constexpr double SHORE = 0.5;  // m of water where the sea begins
+constexpr double SHORE = 0.5;   // m of water where the sea begins
+constexpr double NATURAL = 30;  // sides gentler than this the sea has made, not men
 
 class SeaBed {
 public:
@@ -16,6 +17,8 @@ public:
     {
         for (auto& lane : lanes) add(scoured, lane.shape, lane.depth, 40);
         auto& bed = s.bed;
+        for (auto& one : bed.shoals)
+            shoals.push_back({one.shape, one.shape.box().grown(2500), one.depth, one.shape.size()});
         for (auto& d : bed.dredged) add(dredged, d.shape, d.depth, d.side);
         for (auto& d : s.draw)
             if (d.depth > 0) add(dredged, d.shape, d.depth, 10);
@@ -39,12 +42,10 @@ public:
         double depth
             = soft_min(SHORE + off / s.bed.slope * (1 + 1.5 * s.bed.vary * vary), floor, 0.6 * floor);
 
-        for (auto& shoal : s.bed.shoals) {
-            double beside = shoal.shape.distance(m) * (1 + 0.5 * vary);
-            depth = std::min(depth, shoal.depth + std::max(0.0, beside) / 18);
-        }
+        for (auto& shoal : shoals) depth = std::min(depth, shoal.top(m, vary));
         for (auto& d : scoured) depth = std::max(depth, std::min(d.at(m), SHORE + off / 7));
-        for (auto& d : dredged) depth = std::max(depth, d.at(m));
+        for (auto& d : dredged)
+            depth = std::max(depth, d.side > NATURAL ? d.at(m) * (1 + 0.09 * vary) : d.at(m));
         return std::max(depth, SHORE);
     }
 
@@ -60,9 +61,25 @@ private:
         }
     };
 
+    // Highest along its middle, with an outline and a top that the stream has worked on.
+    struct Shoal {
+        Shape shape;
+        Box near;
+        double depth, size;
+
+        double top(dvec2 m, double vary) const
+        {
+            if (!near.holds(m)) return 1e9;
+            double off = shape.distance(m) + std::min(0.45 * size, 600.0) * vary;
+            double middle = std::clamp(-off / (0.5 * size), 0.0, 1.0);
+            return depth * (1.3 - 0.3 * middle + 0.25 * vary) + std::max(0.0, off) / 30;
+        }
+    };
+
     const PortSource& s;
     uint32_t seed;
     std::vector<Cut> scoured, dredged;  // by the stream, with gentle sides; by men
+    std::vector<Shoal> shoals;
 
     static void add(std::vector<Cut>& cuts, const Shape& shape, double depth, double side)
     {
