@@ -32,6 +32,7 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
 
     whistle.step(t, whistle_held(), fog_auto, around.signals, std::abs(now.own.stw) > 0.5, now.own.length_m);
     if (steps % 10 == 0) rule34.step(t, 1, now.own, now.others, around.vis_nm);
+    if (steps % 10 == 0) chart.step(t, now.own);
     listen(around);
 
     recorder.update(now, whistle_held() || fog_auto, touching.empty() ? "" : touching.front());

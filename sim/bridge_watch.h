@@ -2,6 +2,7 @@
 #include "sim/arpa.h"
 #include "sim/helmsman.h"
 #include "sim/lookout.h"
+#include "sim/route_monitor.h"
 #include "sim/run_recorder.h"
 #include "sim/track_recorder.h"
 
@@ -11,6 +12,7 @@ struct BridgeWatch {
     Situation now;  // what there is to see: the simulation fills it in after every step
     Arpa arpa;
     BearingLog bearings;
+    RouteMonitor chart;
 
     double hold_until = 0;  // s, the whistle is held by hand; infinite while a key is down
     bool fog_auto = false;  // automatic fog signal

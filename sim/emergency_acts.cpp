@@ -1,7 +1,6 @@
 #include "base/text.h"
 #include "sim/emergencies.h"
 #include "sim/phrase.h"
-#include "sim/relative_wind.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -303,10 +302,10 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
             fire.out             ? "Fire OUT"
                 : fire.confirmed ? "FIRE CONFIRMED"
                                  : "Alarm — not yet checked");
-        RelativeWind wind = relative_wind(scene.wind_dir, scene.wind_kn, own.hdg, own.vel());
+        auto wind = SimMath::relative_wind(scene.wind_dir, scene.wind_kn, own.hdg, own.vel());
         bool aft = fire_aft();
-        line(wind_ok(aft, wind.dir) ? Mark::ok : Mark::todo,
-            format("Wind {} {:.0f} kn · fire {} → wind from {}", wind_side(wind.dir), wind.kn,
+        line(wind_ok(aft, wind.angle) ? Mark::ok : Mark::todo,
+            format("Wind {} {:.0f} kn · fire {} → wind from {}", wind_side(wind.angle), wind.speed,
                 aft ? "aft" : "forward", aft ? "ahead" : "astern"));
         break;
     }

@@ -1,6 +1,5 @@
 #include "sim/emergencies.h"
 #include "sim/phrase.h"
-#include "sim/relative_wind.h"
 #include <cmath>
 #include <fmt/format.h>
 
@@ -270,8 +269,8 @@ void Emergencies::step_fire(const EmergencyScene& scene, double dt)
     }
     if (!fire.confirmed || fire.out) return;
 
-    RelativeWind wind = relative_wind(scene.wind_dir, scene.wind_kn, scene.own.hdg, scene.own.vel());
-    bool clear = wind_ok(fire_aft(), wind.dir) && wind.kn > 0.5;
+    auto wind = SimMath::relative_wind(scene.wind_dir, scene.wind_kn, scene.own.hdg, scene.own.vel());
+    bool clear = wind_ok(fire_aft(), wind.angle) && wind.speed > 0.5;
     fire.wind_ok_t = clear ? fire.wind_ok_t + dt : 0;
     if (fire.wind_ok_t >= 60 && !fire.wind_ok_at) fire.wind_ok_at = s - 60;
 

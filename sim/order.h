@@ -38,6 +38,10 @@ struct AutoAcquireOrder { bool on; };
 struct TrialManoeuvre { bool on; double course = 0, kn = 0, delay_min = 0; };
 struct BearingOrder { std::string id; bool range; };  // range: measured as well
 
+struct ShowChart { bool on; };      // waypoints and alerts rest while nobody looks at it
+struct NewRoute {};                 // from where she is
+struct AddWaypoint { dvec2 nm; };
+
 struct EmergencyOrder { EmergencyAct act; };
 struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of a question; side of the anchor
 
@@ -46,5 +50,5 @@ using Order = std::variant<
     TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor,
     SayOrder, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder,
-    EmergencyOrder, MissionOrder>;
+    ShowChart, NewRoute, AddWaypoint, EmergencyOrder, MissionOrder>;
 // clang-format on

@@ -38,6 +38,7 @@ struct RouteMonitor {
     std::vector<dvec2> past;  // nm, oldest first
     bool shown = false;       // the chart
 
+    RouteMonitor() { past.reserve(PAST_MOST); }
     void reset(const OwnShip&, const PortWorld*);  // the port's route from here on, or one across the sea
     void step(double t, const OwnShip&);           // once a second
 

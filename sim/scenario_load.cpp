@@ -114,6 +114,8 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
         {sc.id, sc.title, sc.daily ? sc.daily->situation : sc.id, next.tod, meta.cpa, meta.diff > 0},
         next.surroundings());
     next.wake.reset(next.own());
+    next.watch.chart.shown = watch.chart.shown;
+    next.watch.chart.reset(next.watch.now.own, port.get());
 
     Random random(fnv1a(sc.id) + c.seed);
     if (sc.emergency.kind != EmergencyKind::none) {

@@ -10,6 +10,7 @@
 #include "sim/moment.h"
 #include "sim/order.h"
 #include "sim/pause.h"
+#include "sim/readings.h"
 #include "sim/target_record.h"
 #include "sim/wake_history.h"
 #include "sim/wave_field.h"
@@ -65,6 +66,7 @@ struct Simulation {
 
     void moment(Moment&) const;  // filled in place: a steady frame allocates nothing
 
+    Readings readings() const;                      // what her sensors say
     const PortWorld* port() const;                  // none in open sea
     LatLon sky_origin() const;                      // where sun and stars stand for the exercise
     bool nav_lights_on() const;                     // by night, at dusk and in fog
