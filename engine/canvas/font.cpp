@@ -61,6 +61,12 @@ std::string cut(const Font& font, std::string_view text, double size, double wid
     return std::string(text.substr(0, end)) + std::string(MORE);
 }
 
+double shrunk(const Font& font, std::string_view text, double size, double width, double least)
+{
+    while (size - 1 >= least && font.width(text, size) > width) --size;
+    return size;
+}
+
 std::vector<std::string_view> wrap(const Font& font, std::string_view text, double size, double width)
 {
     std::vector<std::string_view> lines;

@@ -35,6 +35,9 @@ struct Font {
 // The text, or its beginning and "…", so that it fits into a width.
 std::string cut(const Font&, std::string_view text, double size, double width);
 
+// The size, lowered by whole units until the text fits into a width, but not below `least`.
+double shrunk(const Font&, std::string_view text, double size, double width, double least);
+
 // Lines that fit into a width. Breaks at blanks and after hyphens, within a word only when it doesn't fit a
 // line alone, and at '\n'. The lines are parts of `text`.
 std::vector<std::string_view> wrap(const Font&, std::string_view text, double size, double width);

@@ -9,9 +9,11 @@ void Canvas::glyphs(
     const size_t first = indices.size();
     const uint32_t i = ink(color);
     const double k = unit();
-    const bool straight = upright();
-    // Turned letters are drawn at twice their size, so that they stay sharp at every angle.
-    const double fine = straight ? 1 : 2;
+    // Turned letters are drawn at twice their size, so that they stay sharp at every angle; huge ones are
+    // stretched.
+    constexpr double HIGHEST = 256;
+    const bool straight = upright() && size * k <= HIGHEST;
+    const double fine = straight ? 1 : std::min(2., HIGHEST / (size * k));
     typeface::Look look{float(size * k * fine), 0, float(rim * k * fine), straight};
     if (look.pixels < 1) return;
     // Large letters don't gain from standing between pixels.

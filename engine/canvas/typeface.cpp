@@ -1,4 +1,5 @@
 #include "engine/canvas/typeface.h"
+#include "base/log.h"
 #include "base/text.h"
 #include <algorithm>
 #include <array>
@@ -104,6 +105,7 @@ namespace {
             = hb_blob_create(f.bytes.data(), f.bytes.size(), HB_MEMORY_MODE_READONLY, nullptr, nullptr);
         f.face = hb_face_create(blob, 0);  // an empty face when the file can't be read
         hb_blob_destroy(blob);
+        if (!hb_face_get_glyph_count(f.face)) log_warning("no font in {}", (folder / files[i]).string());
         hb_ot_var_axis_info_t weight;
         if (hb_ot_var_find_axis_info(f.face, HB_TAG('w', 'g', 'h', 't'), &weight))
             f.lightest = weight.min_value, f.boldest = weight.max_value;

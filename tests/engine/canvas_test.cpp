@@ -1,5 +1,8 @@
+#include "base/file.h"
+#include "base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/typeface.h"
+#include "tests/temp_folder.h"
 #include <cmath>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -188,6 +191,23 @@ TEST(Font, SurvivesAnyBytes)
     }
 }
 
+TEST(Font, SaysWhatIsNoFont)
+{
+    TempFolder folder;
+    ASSERT_TRUE(write_file(folder / "OpenSans-VF.ttf", std::string(500, 'x')));
+    set_font_folder(folder.path);
+    int said = 0;
+    {
+        LogCapture log([&](LogLevel, std::string_view) { ++said; });
+        Canvas c;
+        c.begin({100, 100});
+        c.text({0, 50}, "Heading", {}, 12, WHITE);
+        EXPECT_TRUE(wrap({}, "Heading for the pilot", 12, 30).size());
+    }
+    set_font_folder("assets/fonts");
+    EXPECT_GT(said, 0);
+}
+
 TEST(Font, BreaksLines)
 {
     const Font f;
@@ -212,6 +232,8 @@ TEST(Font, BreaksLines)
     const std::string shorter = cut(f, "Heading for the pilot", 20, 100);
     EXPECT_TRUE(shorter.ends_with("…"));
     EXPECT_LE(f.width(shorter, 20), 100);
+    EXPECT_EQ(shrunk(f, "Heading", 12, 500, 6), 12);
+    EXPECT_EQ(shrunk(f, "Heading", 12.5, 10, 10), 10.5);
 }
 
 TEST(Font, LettersCanBePaintedOnAMesh)
