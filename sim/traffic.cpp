@@ -238,7 +238,8 @@ struct Tick {
         double soonest = 1e9;
         for (size_t i = 0; i < ships.size(); i++) {
             auto& other = ships[i];
-            if (&other == &v || other.anchored || distance(v.pos(), other.pos()) > LOOK_ROUND) continue;
+            if (&other == &v || (i > 0 && other.anchored) || distance(v.pos(), other.pos()) > LOOK_ROUND)
+                continue;
             auto now = approach(v, other);
             if (now.tcpa <= 0 || now.tcpa > 15 || now.cpa > 0.5 || now.tcpa >= soonest) continue;
             double alter = wanted_alteration(v, other, now);

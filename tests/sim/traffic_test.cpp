@@ -85,7 +85,8 @@ struct Area {
     {
         for (int i = 1; i <= seconds * 10; i++) {
             env.time += 0.1;
-            for (auto& s : ships) s.step(env, 0.1);
+            for (auto& s : ships)
+                if (!s.anchored) s.step(env, 0.1);
             if (i % 10 == 0) Traffic::step(ships, targets, env), watch();
         }
     }
@@ -106,6 +107,18 @@ TEST(Traffic, MeetsOnARouteAndComesBackToIt)
     EXPECT_GT(off, 0.2);  // she went to starboard
     EXPECT_EQ(std::get<RoutePart>(a.targets[0].part).wp, 2u);
     EXPECT_EQ(std::get<RoutePart>(a.targets[0].part).avoid, 0);
+}
+
+// The own ship counts even when she lies at anchor in the way.
+TEST(Traffic, KeepsClearOfTheOwnShipAtAnchor)
+{
+    Area a;
+    a.ships[0].place({0, 5}, 90);
+    a.ships[0].anchored = true;
+    a.add(ship("N", {0, 0}, 0, 12), {.part = RoutePart{.route = {{0, 0}, {0, 12}}}});
+    double least = 9;
+    a.run(2400, [&] { least = std::min(least, distance(a.ships[0].pos(), a.ships[1].pos())); });
+    EXPECT_GT(least, 0.4);
 }
 
 // With land to starboard she keeps clear only as far as there is water.
