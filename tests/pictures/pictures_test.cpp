@@ -1,0 +1,66 @@
+#include "base/file.h"
+#include "base/image.h"
+#include "tests/temp_folder.h"
+#include <cstdlib>
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+
+// Pictures of the gallery, halved, compared with those that lie here: what they show has been looked at.
+// Another graphics driver may round otherwise, so a few pixels may differ. WRITE_PICTURES=1 writes them anew:
+// look at them. After a failure the new picture and the difference lie in build/pictures.
+
+namespace fs = std::filesystem;
+
+static std::optional<Image> read(const fs::path& file)
+{
+    const auto bytes = read_file(file);
+    return bytes ? read_png(*bytes) : std::nullopt;
+}
+
+// The share of pixels that are off by more than 5 of 255; what differs, bright on black.
+static double difference(const Image& a, const Image& b, Image& shown)
+{
+    if (a.width != b.width || a.height != b.height || a.channels != b.channels) return 1;
+    shown = Image(a.width, a.height, 1);
+    int off = 0;
+    for (int y = 0; y < a.height; ++y)
+        for (int x = 0; x < a.width; ++x) {
+            int most = 0;
+            for (int c = 0; c < a.channels; ++c)
+                most = std::max(most, std::abs(a.at(x, y)[c] - b.at(x, y)[c]));
+            off += most > 5;
+            *shown.at(x, y) = uint8_t(std::min(255, most * 8));
+        }
+    return double(off) / (a.width * a.height);
+}
+
+TEST(Pictures, LookAsTheyDid)
+{
+    const std::vector<std::string> names = {"canvas", "kit-720", "hud"};
+    const bool write = std::getenv("WRITE_PICTURES");
+    TempFolder folder;
+    const std::string call
+        = fmt::format("{} --gallery={} --only=canvas,kit,hud >/dev/null 2>&1", TARNE, folder.path.string());
+    ASSERT_EQ(std::system(call.c_str()), 0) << call;
+
+    for (const std::string& name : names) {
+        const auto full = read(folder / (name + ".png"));
+        ASSERT_TRUE(full) << name;
+        const Image now = halve(*full);
+        const fs::path kept = "tests/pictures/" + name + ".png", failed = "build/pictures";
+        if (write) {
+            EXPECT_TRUE(write_file(kept, png(now)));
+            continue;
+        }
+        const auto before = read(kept);
+        Image shown;
+        const double off = before ? difference(*before, now, shown) : 1;
+        EXPECT_LE(off, 0.001) << name << ": see " << failed.string();
+        if (off <= 0.001) continue;
+        fs::create_directories(failed);
+        EXPECT_TRUE(write_file(failed / (name + ".png"), png(now)));
+        if (!shown.empty()) {
+            EXPECT_TRUE(write_file(failed / (name + "-difference.png"), png(shown)));
+        }
+    }
+}
