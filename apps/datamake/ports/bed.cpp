@@ -7,7 +7,20 @@
 namespace {
 
 constexpr double SHORE = 0.5;   // m of water where the sea begins
+constexpr double RUBBLE = 4;    // m from a mole for each metre of depth
 constexpr double NATURAL = 30;  // sides gentler than this the sea has made, not men
+
+// What was given at some points, at any other.
+double between(const std::vector<Sounding>& points, dvec2 m)
+{
+    double sum = 0, weights = 0;
+    for (auto& p : points) {
+        dvec2 r = m - dvec2(p.x, p.y);
+        double w = 1 / (glm::dot(r, r) + 4e5);
+        sum += w * w * p.depth, weights += w * w;
+    }
+    return sum / weights;
+}
 
 class SeaBed {
 public:
@@ -28,19 +41,13 @@ public:
             add(dredged, {c->pts, std::vector<double>(c->pts.size(), 2 * *c->half_w + 140)}, c->depth, 10);
     }
 
-    // `off` is the distance to the coast.
-    double depth(dvec2 m, double off) const
+    // `off` is the distance to whatever stands out of the water, `shore` to the coast as it once was.
+    double depth(dvec2 m, double off, double shore) const
     {
         double vary = noise(m);
-        double floor = 0, weights = 0;
-        for (auto& f : s.bed.floor) {
-            dvec2 r = m - dvec2(f.x, f.y);
-            double w = 1 / (glm::dot(r, r) + 4e5);
-            floor += w * w * f.depth, weights += w * w;
-        }
-        floor = floor / weights * (1 + s.bed.vary * vary);
-        double depth
-            = soft_min(SHORE + off / s.bed.slope * (1 + 1.5 * s.bed.vary * vary), floor, 0.6 * floor);
+        double floor = between(s.bed.floor, m) * (1 + s.bed.vary * vary);
+        double fall = std::max(shore, 0.0) / between(s.bed.slope, m) * (1 + 1.5 * s.bed.vary * vary);
+        double depth = std::min(soft_min(SHORE + fall, floor, 0.6 * floor), SHORE + off / RUBBLE);
 
         for (auto& shoal : shoals) depth = std::min(depth, shoal.top(m, vary));
         for (auto& d : scoured) depth = std::max(depth, std::min(d.at(m), SHORE + off / 7));
@@ -104,13 +111,16 @@ DepthGrid make_depths(const DepthGridRef& ref, const PortSource& s, const Coast&
     // A margin, for a coast just outside the grid shoals it too.
     int margin = int(3000 / ref.cell);
     Box box{ref.x0, ref.y0, ref.x0 + (ref.nx - 1) * ref.cell, ref.y0 + (ref.ny - 1) * ref.cell};
-    Field field = distance_field(coast.land, box.grown(margin * ref.cell), ref.cell, s.cut);
+    Field field = distance_field(coast.land, box.grown(margin * ref.cell), ref.cell, s.cut),
+          shore = distance_field(coast.natural, box.grown(margin * ref.cell), ref.cell, s.cut);
 
     DepthGrid grid{ref.nx, ref.ny, ref.x0, ref.y0, ref.cell, std::vector<uint16_t>(size_t(ref.nx) * ref.ny)};
     in_parallel(ref.ny, [&](int j) {
         for (int i = 0; i < ref.nx; i++) {
             double off = field(i + margin, j + margin);
-            double depth = off > 0 ? bed.depth({ref.x0 + i * ref.cell, ref.y0 + j * ref.cell}, off) : 0;
+            double depth = off > 0 ? bed.depth({ref.x0 + i * ref.cell, ref.y0 + j * ref.cell}, off,
+                               shore(i + margin, j + margin))
+                                   : 0;
             grid.dm[size_t(j) * ref.nx + i] = uint16_t(std::min(depth, 6500.0) * 10 + 0.5);
         }
     });

@@ -167,6 +167,7 @@ Coast make_coast(const PortSource& s, const std::vector<Lane>& lanes, const std:
     land = thinned(land, sailed, piers);
 
     Coast coast;
+    coast.natural = land;
     auto build = [&](const Polyline& polygon, bool paved) {
         land = joined(land, {polygon});
         if (paved) coast.paved.push_back(polygon);

@@ -6,8 +6,9 @@
 // The finished coast. Depths, heights, radar picture and land mesh are measured from it and from nothing
 // else.
 struct Coast {
-    std::vector<Polyline> land;   // no two overlap; counter-clockwise
-    std::vector<Polyline> paved;  // quays, part of the land
+    std::vector<Polyline> land;     // no two overlap; counter-clockwise
+    std::vector<Polyline> natural;  // before anybody built on it: from here the sea bed slopes
+    std::vector<Polyline> paved;    // quays, part of the land
 };
 
 Coast make_coast(const PortSource&, const std::vector<Lane>&, const std::optional<Terminal>&);

@@ -120,11 +120,15 @@ Bed read_bed(const json& j)
 {
     Members m(j, "bed");
     Bed bed;
-    bed.slope = m.get<double>("slope");
+    if (auto slope = m.get<json>("slope"); slope.is_number())
+        bed.slope.push_back({0, 0, slope});
+    else
+        for (auto& p : slope) bed.slope.push_back({p.at(0), p.at(1), p.at(2)});
     bed.vary = m.get("vary", bed.vary);
     bed.berths = m.get("berths", bed.berths);
     for (auto& f : m.get<json>("floor")) bed.floor.push_back({f.at(0), f.at(1), f.at(2)});
     if (bed.floor.empty()) throw Fault{"bed.floor has no depth"};
+    if (bed.slope.empty()) throw Fault{"bed.slope has no place"};
     for (auto& d : m.get("dredged", json::array())) {
         Members one(d, fmt::format("bed.dredged[{}]", bed.dredged.size()));
         bed.dredged.push_back({read_shape(one), one.get<double>("depth"), one.get("side", 10.0)});

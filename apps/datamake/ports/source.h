@@ -48,7 +48,7 @@ struct Shoal {
 };
 
 struct Bed {
-    double slope = 35;            // m off shore for each metre of depth
+    std::vector<Sounding> slope;  // m off shore for each metre of depth, at some points of the coast
     double vary = 0.2;            // share by which the depth differs from place to place
     std::vector<Sounding> floor;  // the bay's depth far from any shore, at some points of it
     double berths = 16;           // dredged along the piers, m; 0: the drawn basins say it
