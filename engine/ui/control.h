@@ -155,7 +155,7 @@ private:
     Rect rect_;
     Canvas canvas_;
     bool stale = true;
-    unsigned drawings = 0;
+    int drawing = 0;
     int holding = 0;
     dvec2 needed{-1, -1};
     uint64_t placed = 0, looked = 0;  // marks of the last frame

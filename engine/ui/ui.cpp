@@ -276,18 +276,18 @@ void Ui::collect(Sheet& s, Control& c, dvec2 origin, double scale, Rect clip, Co
         // What lies outside of its list waits until it is scrolled into view.
         if (c.stale && here.grown(200).meets(clip)) {
             c.stale = false;
-            ++c.drawings, ++drawings;
+            c.drawing = ++drawings;
             c.canvas_.begin(c.size(), scale);
             c.draw(c.canvas_);
         }
-        if (!c.canvas_.indices.empty())
-            s.entries.push_back({&c, c.drawings, at, clip, tint.faded(c.opacity)});
+        if (!c.canvas_.indices.empty()) s.entries.push_back({&c, c.drawing, at, clip, tint.faded(c.opacity)});
     }
     for (auto& below : c.children_) collect(s, *below, origin, scale, clip, tint);
 }
 
-void Ui::compose()
+bool Ui::compose()
 {
+    bool other = false;
     glyph_atlas().tidy();
     atlas = glyph_atlas().edition;
     for (auto& [number, s] : sheets) {
@@ -297,7 +297,9 @@ void Ui::compose()
         s.layer.clear();
         for (const Entry& e : s.entries) s.layer.add(e.control->canvas_, e.at, e.clip, e.tint);
         std::swap(s.entries, s.before);
+        other = true;
     }
+    return other;
 }
 
 void Ui::draw()

@@ -18,7 +18,10 @@ struct Tween {
 
 // All controls of the window: brings them the hand, lays them out and draws them.
 //
-//     frame:  ui.tick(dt) → ui.layout() → ui.draw()
+//     Connection hand = engine.input.listen(Stage::controls, [&](const Event& e) { return ui.event(e); });
+//     each frame, in Application::layout():  ui.resize(view.size, engine.unit());
+//                                            ui.tick(dt), ui.layout(), ui.compose();
+//     and in draw_over(), with view.picture bound:  ui.draw();
 class Ui {
 public:
     Ui();
@@ -33,7 +36,7 @@ public:
     bool event(const Event&);  // whether a control took it
     void tick(double dt);      // every control that is shown
     void layout();
-    void compose();  // the canvases that asked; needs no window
+    bool compose();  // the canvases that asked; needs no window. Whether anything looks different now
     void draw();     // into the bound framebuffer
 
     Control* under_mouse() const { return hovered.get(); }
@@ -66,7 +69,7 @@ private:
     };
     struct Entry {
         const Control* control;
-        unsigned drawing;
+        int drawing;  // its number: a new control may stand where an old one did
         glm::ivec2 at;
         Rect clip;
         Color tint;

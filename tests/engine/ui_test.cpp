@@ -244,11 +244,22 @@ TEST_F(Screen, NothingChangedCostsNothing)
     EXPECT_EQ(allocations(), taken);
     EXPECT_EQ(ui.layouts, layouts);
     EXPECT_EQ(ui.drawings, drawings);
+    EXPECT_FALSE(ui.compose());
     static_cast<Label&>(*column.children()[3]).color = BLACK;
     frame();
     EXPECT_EQ(ui.layouts, layouts);
     EXPECT_EQ(ui.drawings, drawings + 1);
     EXPECT_EQ(ui.draws(), 1);
+}
+
+TEST_F(Screen, ANewScreenReplacesTheOldOne)
+{
+    for (const char* text : {"Menu", "Sail"}) {  // alike in everything but the text
+        root.clear();
+        root.make<Label>(text, Font(), 12).place({0, 0, 100, 20});
+        ui.layout();
+        EXPECT_TRUE(ui.compose());
+    }
 }
 
 TEST_F(Screen, TweensEndWithTheirControl)
