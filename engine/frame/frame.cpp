@@ -44,10 +44,12 @@ void Frame::drawn()
 // Those who begin to wait meanwhile wait for the next time; a task that ends may end others that are due.
 void Frame::resume(bool after_drawing)
 {
-    auto ready
-        = [&](const Waiter& w) { return w.drawn == after_drawing && number >= w.frame && seconds >= w.at; };
-    std::copy_if(waiters.begin(), waiters.end(), std::back_inserter(due), ready);
-    std::erase_if(waiters, ready);
+    auto ready = [&](const Waiter& w) {
+        return w.drawn == after_drawing && number >= w.frame && seconds >= w.at && w.wait->over();
+    };
+    auto rest = std::stable_partition(waiters.begin(), waiters.end(), [&](auto& w) { return !ready(w); });
+    due.insert(due.end(), rest, waiters.end());
+    waiters.erase(rest, waiters.end());
     while (!due.empty()) {
         Waiter w = due.front();
         due.erase(due.begin());

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/job.h"
 #include "base/signal.h"
 #include "engine/frame/task.h"
 #include <chrono>
@@ -66,11 +67,12 @@ struct Wait {
     {
     }
     Wait(const Wait&) = delete;
+    virtual bool over() { return true; }  // asked once its time has come, then every frame
 
     bool await_ready() const { return false; }
     void await_suspend(std::coroutine_handle<>);
     void await_resume() { }
-    ~Wait();
+    virtual ~Wait();
 
 private:
     bool listed = false;
@@ -93,6 +95,24 @@ inline Wait drawn_frame()
 {
     return Wait(0, 0, true);
 }  // the next picture is on the screen
+
+// auto build = job([id] { return build_port(id); });
+// auto port = co_await build;
+template <class T> struct Finished : Wait {
+    Job<T>& work;
+
+    explicit Finished(Job<T>& j)
+        : Wait(0)
+        , work(j)
+    {
+    }
+    bool over() override { return !work.alive(); }
+    T await_resume() { return work.take(); }
+};
+template <class T> Finished<T> operator co_await(Job<T>& j)
+{
+    return Finished<T>(j);
+}
 
 // Keeps start-up smooth: waits for the next frame once this one has taken 9.8 ms.
 Task breathe();

@@ -80,10 +80,8 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
     for (size_t i = 0; i < n.mesh->gpu->surfaces.size(); ++i) {
         GpuSurface& s = n.mesh->gpu->surfaces[i];
         if (!s.count) continue;
-        Material* m = i < n.overrides.size() && n.overrides[i] ? n.overrides[i].get()
-            : n.material                                       ? n.material.get()
-            : n.mesh->data.surfaces[i].material                ? n.mesh->data.surfaces[i].material.get()
-                                                               : plain.get();
+        Material* m = n.surface_material(i);
+        if (!m) m = plain.get();
         if (m->seen != frame) m->seen = frame, m->order = materials++;
         if (s.seen != frame) s.seen = frame, s.order = surfaces++;
         uint32_t at = uint32_t(pieces.size());

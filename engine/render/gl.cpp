@@ -122,6 +122,15 @@ bool has(std::string_view extension)
     return false;
 }
 
+bool emulated()
+{
+    auto renderer = GetString ? reinterpret_cast<const char*>(GetString(GL_RENDERER)) : nullptr;
+    std::string_view name = renderer ? renderer : "";
+    for (auto known : {"llvmpipe", "softpipe", "SwiftShader", "Basic Render"})
+        if (name.find(known) != name.npos) return true;
+    return false;
+}
+
 Program compile(const std::string& name, std::string_view vertex, std::string_view fragment)
 {
     GLuint id = CreateProgram(), v = shader(GL_VERTEX_SHADER, name, vertex),

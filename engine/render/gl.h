@@ -53,6 +53,7 @@ bool load(bool es, std::string& missing);
 void unload();  // the context is gone, and all its names with it
 bool is_es();
 bool has(std::string_view extension);
+bool emulated();  // the processor draws: pixels and triangles are dear, and some filters hopeless
 
 // Deletes now, or on the next sweep() when called from another thread than the one that draws.
 void retire(void (*remove)(GLuint), GLuint id);

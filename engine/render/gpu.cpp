@@ -32,14 +32,10 @@ Pixels pixels(const Texture& t, std::vector<uint8_t>& widened)
     return {internal, GL_RGBA, GL_UNSIGNED_BYTE, widened.data()};
 }
 
+// Emulated, it costs a hundred times the rest of the frame.
 float finest_filter()
 {
-    static const float most = [] {
-        auto renderer = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
-        // On a renderer without a graphics processor it costs a hundred times the rest of the frame.
-        bool emulated = std::string_view(renderer).find("llvmpipe") != std::string_view::npos;
-        return gl::has("GL_EXT_texture_filter_anisotropic") && !emulated ? 8.f : 1.f;
-    }();
+    static const float most = gl::has("GL_EXT_texture_filter_anisotropic") && !gl::emulated() ? 8 : 1;
     return most;
 }
 

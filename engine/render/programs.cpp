@@ -126,7 +126,7 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     gl::UseProgram(l.id);
     for (auto [name, unit] : {std::pair{"albedo_texture", ALBEDO}, {"emission_texture", EMISSION},
              {"shadow_atlas", SHADOWS}, {"sky_map", SKY_MAP}, {"sky_ambient", SKY_AMBIENT},
-             {"light_tiles", LIGHT_TILES}, {"light", ALBEDO}})
+             {"light_tiles", LIGHT_TILES}, {"light", ALBEDO}, {"shine", EMISSION}})
         if (GLint at = l.id.uniform(name); at >= 0) gl::Uniform1i(at, unit);
     for (auto [name, binding] : {std::pair{"Frame", 0u}, {"PointLights", 1u}, {"Rows", 2u}})
         if (GLuint at = gl::GetUniformBlockIndex(l.id, name); at != GL_INVALID_INDEX)
@@ -136,6 +136,7 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     l.finish = l.id.uniform("finish"), l.emission = l.id.uniform("emission");
     l.threshold = l.id.uniform("threshold"), l.has_fog = l.id.uniform("has_fog"),
     l.fade = l.id.uniform("fade");
+    l.textured = l.id.uniform("textured");
 
     GLint count = 0, unit = OWN;
     gl::GetProgramiv(l.id, GL_ACTIVE_UNIFORMS, &count);

@@ -12,7 +12,7 @@ enum Unit : GLint { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, LIGHT_TILES
 // A compiled program and where its values go.
 struct Linked {
     gl::Program id;
-    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog, fade;
+    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog, fade, textured;
 
     struct Uniform {
         std::string name;

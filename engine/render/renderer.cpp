@@ -39,45 +39,13 @@ gl::Texture one_pixel(uint8_t value)
 Renderer::Renderer(const std::filesystem::path& data)
     : programs(data / "shaders", 4)
     , depth{gl::ClipControl != nullptr}
+    , darkroom(programs)
     , frame(gl::Buffer::make())
     , rows(gl::Buffer::make())
     , none(gl::VertexArray::make())
     , white(one_pixel(255))
     , black(one_pixel(0))
 {
-}
-
-void Renderer::prepare(View& v)
-{
-    View::Targets& t = v.targets;
-    glm::ivec2 size = max(glm::ivec2(glm::dvec2(v.size) * v.quality.scale + 0.5), glm::ivec2(1));
-    if (t.full != v.size) {
-        v.texture = gl::texture(v.size, GL_RGBA8);
-        v.picture = gl::framebuffer(v.texture);
-        t.plain = gl::texture(v.size, GL_RGBA8);
-        t.plain_picture = gl::framebuffer(t.plain);
-        t.full = v.size;
-    }
-    if (t.size == size && t.samples == v.quality.samples) return;
-    t.size = size, t.samples = v.quality.samples;
-    t.light = gl::texture(size, GL_RGBA16F);
-    t.depth = gl::texture(size, GL_DEPTH_COMPONENT32F, GL_NEAREST);
-    t.resolved = gl::framebuffer(t.light, t.depth);
-    if (t.samples == 0) {
-        t.drawn = {};
-        return;
-    }
-    auto storage = [&](GLenum format) {
-        gl::Renderbuffer r = gl::Renderbuffer::make();
-        gl::BindRenderbuffer(GL_RENDERBUFFER, r);
-        gl::RenderbufferStorageMultisample(GL_RENDERBUFFER, t.samples, format, size.x, size.y);
-        return r;
-    };
-    t.many_light = storage(GL_RGBA16F), t.many_depth = storage(GL_DEPTH_COMPONENT32F);
-    t.drawn = gl::Framebuffer::make();
-    gl::BindFramebuffer(GL_FRAMEBUFFER, t.drawn);
-    gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, t.many_light);
-    gl::FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, t.many_depth);
 }
 
 void Renderer::write_frame(const Scene& scene, const View& v)
@@ -116,7 +84,7 @@ void Renderer::draw(Scene& scene, View& v)
 {
     counts = {};
     gl::sweep();
-    prepare(v);
+    darkroom.prepare(v);
     programs.set_cascades(v.quality.cascades);
     double aspect = double(v.size.x) / v.size.y;
     shadows.place(v, scene.environment.sun, depth);
@@ -131,56 +99,93 @@ void Renderer::draw(Scene& scene, View& v)
     write_frame(scene, v);
     collector.lights.finish(v.camera, aspect);
 
-    gl::Disable(GL_BLEND);
-    gl::Disable(GL_DEPTH_TEST);
-    gl::Disable(GL_CULL_FACE);
     gl::Disable(GL_SCISSOR_TEST);
     gl::ColorMask(true, true, true, true);
-    if (!gl::is_es()) gl::Enable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
-    gl::BindVertexArray(none);
-    sky.update_map(programs, scene.environment, v.quality.sky_map);
-
-    if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
     gl::FrontFace(GL_CW);
-    gl::Enable(GL_DEPTH_TEST);
-    gl::DepthFunc(GL_LESS);
-    gl::ClearBufferfv(GL_DEPTH, 0, std::array{1.f}.data());
+    if (!gl::is_es()) gl::Enable(GL_TEXTURE_CUBE_MAP_SEAMLESS);
+    if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_ZERO_TO_ONE);
+
+    whole_picture();
+    sky.update_map(programs, scene.environment, v.quality.sky_map);
     for (int i = 0; i < shadows.cascades; ++i) {
         shadows.begin(i);
+        gl::DepthFunc(GL_LESS);
         draw(collector.opaque(Collector::CASCADE + i), shadows.clip[size_t(i)], Programs::SHADOW);
     }
-
-    shadows.bind();
-    collector.lights.bind();
-    sky.bind();
-    gl::BindFramebuffer(GL_FRAMEBUFFER, v.targets.samples ? v.targets.drawn : v.targets.resolved);
-    gl::Viewport(0, 0, v.targets.size.x, v.targets.size.y);
-    gl::DepthMask(true);
-    auto slice = [&](double near, double far, bool first) {
-        float clear = depth.reversed ? 0 : 1;
-        gl::ClearBufferfv(GL_DEPTH, 0, &clear);
-        gl::DepthFunc(depth.reversed ? GL_GEQUAL : GL_LEQUAL);
-        glm::mat4 projection = view_projection(v.camera, aspect, near, far, depth);
-        draw(collector.opaque(Collector::VIEW), projection, Programs::COLOR);
-        if (first) {
-            gl::Disable(GL_BLEND);
-            gl::Disable(GL_CULL_FACE);
-            gl::DepthMask(false);
-            gl::BindVertexArray(none);
-            sky.draw_behind(programs, scene.environment, v.camera, aspect);
-        }
-        draw(collector.blended(), projection, Programs::COLOR);
-        counts.draws += collector.lamps.draw(programs, projection);
-        gl::DepthMask(true);
-    };
-    slice(v.camera.near, v.camera.far, true);
-
-    gl::Disable(GL_DEPTH_TEST);
-    gl::Disable(GL_CULL_FACE);
-    gl::Disable(GL_BLEND);
-    gl::DepthMask(true);
+    shadows.bind(), collector.lights.bind(), sky.bind();
+    if (depth.reversed) {
+        draw_slice(scene, v, v.camera.near, v.camera.far);
+    } else {
+        draw_slice(scene, v, 100, v.camera.far);
+        draw_slice(scene, v, v.camera.near, 100);
+    }
+    whole_picture();
+    darkroom.picture(v, scene.environment);
     if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_NEGATIVE_ONE_TO_ONE);
-    to_picture(scene, v);
+}
+
+// Ready for a triangle over everything.
+void Renderer::whole_picture()
+{
+    gl::BindVertexArray(none);
+    gl::Disable(GL_BLEND);
+    gl::Disable(GL_CULL_FACE);
+    gl::Disable(GL_DEPTH_TEST);
+    gl::DepthMask(false);
+}
+
+void Renderer::draw_slice(const Scene& scene, View& v, double near, double far)
+{
+    auto open = [&] {
+        gl::BindFramebuffer(GL_FRAMEBUFFER, v.targets.samples ? v.targets.drawn : v.targets.resolved);
+        gl::Viewport(0, 0, v.targets.size.x, v.targets.size.y);
+        gl::DepthFunc(depth.reversed ? GL_GEQUAL : GL_LEQUAL);
+    };
+    double aspect = double(v.size.x) / v.size.y;
+    glm::mat4 projection = view_projection(v.camera, aspect, near, far, depth);
+    open();
+    float farthest = depth.reversed ? 0 : 1;
+    gl::DepthMask(true);
+    gl::ClearBufferfv(GL_DEPTH, 0, &farthest);
+    draw(collector.opaque(Collector::VIEW), projection, Programs::COLOR);
+    if (far == v.camera.far) {
+        whole_picture();
+        if (v.quality.occlusion && depth.reversed) darkroom.occlude(v), open();
+        gl::Enable(GL_DEPTH_TEST);
+        sky.draw_behind(programs, scene.environment, v.camera, aspect, farthest);
+    }
+    draw(collector.blended(), projection, Programs::COLOR);
+    counts.draws += collector.lamps.draw(programs, projection);
+}
+
+bool Renderer::prepare(Node& n)
+{
+    size_t left = 8 << 20;
+    return prepare(n, left);
+}
+
+bool Renderer::prepare(Node& n, size_t& left)
+{
+    auto take = [&](size_t bytes) { left -= std::min(bytes, left); };
+    auto texture = [&](const TexturePtr& t) {
+        if (t && left) take(upload(*t));
+    };
+    auto material = [&](const Material* m) {
+        if (!m || !left) return;
+        texture(m->texture), texture(m->emission_texture);
+        for (auto& [name, value] : m->parameters)
+            if (auto t = std::get_if<TexturePtr>(&value)) texture(*t);
+        auto& linked = programs.mesh(*m, Programs::COLOR, n.range.fade > 0);
+        if (fresh.insert(&linked).second) take(4 << 20);  // compiling takes its time too
+    };
+    if (n.mesh && left) {
+        take(upload(*n.mesh));
+        if (n.instances) take(upload(*n.instances));
+        for (size_t i = 0; i < n.mesh->data.surfaces.size(); ++i) material(n.surface_material(i));
+    }
+    for (auto& c : n.children())
+        if (left) prepare(*c, left);
+    return left > 0;
 }
 
 void Renderer::set_blending(const Material& m)
@@ -209,6 +214,7 @@ void Renderer::set_material(const Linked& l, const Material& m)
     gl::Uniform4f(l.emission, e.r, e.g, e.b, m.emission_energy * (m.glow ? *m.glow : 1));
     gl::Uniform1f(l.threshold, m.threshold);
     gl::Uniform1f(l.has_fog, m.fog);
+    gl::Uniform2f(l.textured, m.texture != nullptr, m.emission_texture != nullptr);
     programs.apply(l, &m.parameters, m.program ? &m.program->shared : nullptr);
 }
 
@@ -240,34 +246,9 @@ void Renderer::draw(std::span<const DrawCall> batches, const glm::mat4& projecti
     }
 }
 
-void Renderer::to_picture(const Scene& scene, View& v)
-{
-    View::Targets& t = v.targets;
-    if (t.samples) {
-        gl::BindFramebuffer(GL_READ_FRAMEBUFFER, t.drawn);
-        gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, t.resolved);
-        gl::BlitFramebuffer(
-            0, 0, t.size.x, t.size.y, 0, 0, t.size.x, t.size.y, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    }
-    bool smooth = v.quality.smooth && !t.samples;
-    gl::BindVertexArray(none);
-    gl::Viewport(0, 0, v.size.x, v.size.y);
-    gl::ActiveTexture(GL_TEXTURE0);
-    auto pass = [&](const char* file, GLuint from, GLuint to) {
-        const Linked& l = programs.screen(file);
-        gl::BindFramebuffer(GL_FRAMEBUFFER, to);
-        gl::BindTexture(GL_TEXTURE_2D, from);
-        gl::UseProgram(l.id);
-        gl::Uniform1f(l.id.uniform("exposure"), scene.environment.exposure);
-        gl::DrawArrays(GL_TRIANGLES, 0, 3);
-    };
-    pass("picture", t.light, smooth ? t.plain_picture : v.picture);
-    if (smooth) pass("smooth", t.plain, v.picture);
-}
-
 void Renderer::clear(View& v, Color c)
 {
-    prepare(v);
+    darkroom.prepare(v);
     gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
     gl::ClearBufferfv(GL_COLOR, 0, &c.r);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/collector.h"
-#include "engine/render/programs.h"
+#include "engine/render/darkroom.h"
 #include "engine/render/shadows.h"
 #include "engine/render/sky.h"
 #include "engine/render/view.h"
@@ -16,6 +16,11 @@ public:
     explicit Renderer(const std::filesystem::path& data);
 
     void draw(Scene&, View&);
+    // Uploads what the tree below a node needs, up to 8 MB at a time, and compiles its programs; true when
+    // all is there. Call it each frame for what comes into view later, or the first frame that shows it takes
+    // long.
+    bool prepare(Node&);
+
     void clear(View&, Color);  // a picture without a scene, for 2D alone
     void show(const View&, glm::ivec2 window);
 
@@ -27,19 +32,22 @@ public:
 
     double seconds = 0;  // of the program; set each frame
     Programs programs;
+    DepthRange depth;  // a test may ask for the ordinary one
 
 private:
-    void prepare(View&);
+    bool prepare(Node&, size_t& left);
     void write_frame(const Scene&, const View&);
+    void whole_picture();
+    void draw_slice(const Scene&, View&, double near, double far);
     void draw(std::span<const DrawCall>, const glm::mat4& projection, Programs::Pass);
     void set_material(const Linked&, const Material&);
     void set_blending(const Material&);
-    void to_picture(const Scene&, View&);
 
-    DepthRange depth;
     Collector collector;
     Shadows shadows;
     Sky sky;
+    Darkroom darkroom;
+    std::set<const Linked*> fresh;
     gl::Buffer frame, rows;
     gl::VertexArray none;
     gl::Texture white, black;

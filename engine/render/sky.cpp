@@ -58,14 +58,17 @@ void Sky::draw(
     programs.apply(l, &m->parameters, &m->program->shared);
     set(l, "corner", corner), set(l, "right", right), set(l, "up", up);
     gl::Uniform1f(l.id.uniform("for_map"), for_map);
+    gl::Uniform1f(l.id.uniform("at_depth"), at_depth);
     gl::DrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-void Sky::draw_behind(Programs& programs, const Environment& env, const Camera& camera, double aspect)
+void Sky::draw_behind(
+    Programs& programs, const Environment& env, const Camera& camera, double aspect, float depth)
 {
     glm::dmat3 b = camera.pose.basis;
     double t = std::tan(camera.fov * SimMath::DEG / 2);
     glm::dvec3 right = b[0] * (t * aspect), up = b[1] * t;
+    at_depth = depth;
     draw(programs, env, glm::vec3(-b[2] - right - up), glm::vec3(right * 2.0), glm::vec3(up * 2.0), false);
 }
 

@@ -7,7 +7,7 @@
 // face a frame.
 class Sky {
 public:
-    void draw_behind(Programs&, const Environment&, const Camera&, double aspect);
+    void draw_behind(Programs&, const Environment&, const Camera&, double aspect, float depth);
     void update_map(Programs&, const Environment&, int size);  // before the frame's first pass
     void bind() const;
 
@@ -17,6 +17,7 @@ private:
     gl::Texture map, ambient;
     gl::Framebuffer target;
     int size = 0, next_face = 6;
+    float at_depth = 0;
     unsigned version = 0;
     const Material* drawn = nullptr;
     MaterialPtr plain;

@@ -10,6 +10,8 @@ struct ViewQuality {
     int cascades = 4;              // of the sun's shadows: 2 or 4
     double shadow_distance = 600;  // m
     int shadow_atlas = 4096;       // pixels; 0: no shadows
+    bool occlusion = false;        // corners darken a little
+    bool glow = true;              // where the environment asks for it
     int sky_map = 128;             // pixels a side of what lights the scene
     bool operator==(const ViewQuality&) const = default;
 };
@@ -25,11 +27,19 @@ struct View {
     gl::Framebuffer picture;
 
     // The renderer's own.
+    struct Layer {
+        gl::Texture texture;
+        gl::Framebuffer picture;
+        glm::ivec2 size{0};
+    };
     struct Targets {
-        glm::ivec2 size{0}, full{0};
+        glm::ivec2 full{0}, size{0};
         int samples = -1;
-        gl::Texture light, depth, plain;
+        bool occlusion = false, glow = false;
+        gl::Texture light, depth;
         gl::Renderbuffer many_light, many_depth;
-        gl::Framebuffer drawn, resolved, plain_picture;
+        gl::Framebuffer drawn, resolved;
+        Layer plain, smooth, corners;
+        std::vector<Layer> shine;  // each half as large as the one before
     } targets;
 };

@@ -42,6 +42,12 @@ Node* Node::find(std::string_view path)
     return nullptr;
 }
 
+Material* Node::surface_material(size_t i) const
+{
+    if (i < overrides.size() && overrides[i]) return overrides[i].get();
+    return material ? material.get() : mesh ? mesh->data.surfaces[i].material.get() : nullptr;
+}
+
 Pose Node::world() const
 {
     return parent_ && !free ? parent_->world() * pose : pose;

@@ -10,7 +10,8 @@
 //     Node& hull = ship.add("Hull", mesh(std::move(data)));
 //     hull.range = {.end = 1500};
 struct Node {
-    // Vanishes beyond `end` x 1.08 and returns within `end` x 0.92, measured to the nearest point of its bounds.
+    // Vanishes beyond `end` x 1.08 and returns within `end` x 0.92, measured to the nearest point of its
+    // bounds.
     struct Range {
         float end = 0;   // m, 0: always drawn
         float fade = 0;  // m before `end` over which each instance dissolves by itself
@@ -46,6 +47,7 @@ struct Node {
     Node* parent() const { return parent_; }
     Node* find(std::string_view path);  // "Structure", "RadarMast/Scanner"; null if there is none
 
+    Material* surface_material(size_t surface) const;  // what counts: override, own, the mesh's; or null
     Pose world() const;                  // for one node now and then; the renderer goes down the tree
     bool shown() const;                  // visible, and so is everything above it
     Box bounds() const;                  // of its own and all below, in its own frame

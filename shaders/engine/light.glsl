@@ -33,8 +33,11 @@ struct Surface {
 vec3 sky_light(vec3 direction, float roughness)
 {
     // What a rough surface mirrors is nearly what falls on it from all that side, and that is smoother.
-    vec3 blurred = textureLod(sky_map, direction, roughness * fog_share.z).rgb;
-    return mix(blurred, texture(sky_ambient, direction).rgb, smoothstep(0.35, 0.8, roughness)) * ambient.w + ambient.rgb;
+    float rough = smoothstep(0.35, 0.8, roughness);
+    vec3 c = vec3(0.0);
+    if (rough > 0.0) c = textureLod(sky_ambient, direction, 0.0).rgb * rough;
+    if (rough < 1.0) c += textureLod(sky_map, direction, roughness * fog_share.z).rgb * (1.0 - rough);
+    return c * ambient.w + ambient.rgb;
 }
 
 float sunlit(vec3 position, vec3 normal)
@@ -80,7 +83,7 @@ vec3 lit(Surface s)
     vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
     vec3 mirrored = f0 * (-1.04 * a + r.z) + (1.04 * a + r.w);
-    vec3 around = texture(sky_ambient, s.normal).rgb * ambient.w + ambient.rgb;
+    vec3 around = textureLod(sky_ambient, s.normal, 0.0).rgb * ambient.w + ambient.rgb;
     sum += s.occlusion
         * (around * s.albedo * (1.0 - s.metallic) + sky_light(reflect(-s.view, s.normal), s.roughness) * mirrored);
 

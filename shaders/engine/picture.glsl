@@ -1,7 +1,8 @@
 // From light to a picture: exposure, then the tone curve AgX, which lets bright colours fade to white.
 in vec2 place;
 uniform sampler2D light;
-uniform float exposure;
+uniform sampler2D shine;  // what bright places shed around them
+uniform vec2 exposure;    // y: share of the glow
 
 out vec4 result;
 
@@ -20,6 +21,6 @@ vec3 agx(vec3 c)
 
 void main()
 {
-    vec3 c = clamp(agx(texture(light, place).rgb * exposure), 0.0, 1.0);
+    vec3 c = clamp(agx((texture(light, place).rgb + texture(shine, place).rgb * exposure.y) * exposure.x), 0.0, 1.0);
     result = vec4(c, dot(c, vec3(0.299, 0.587, 0.114)));
 }

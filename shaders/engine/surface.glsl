@@ -19,6 +19,7 @@ uniform vec3 finish;    // roughness, metallic, specular
 uniform vec4 emission;  // linear; w: the factor on colour and texture
 uniform float threshold;
 uniform float has_fog;
+uniform vec2 textured;  // what has no texture asks for none: each costs as much as a light
 
 out vec4 result;
 
@@ -46,7 +47,8 @@ void main()
 #ifdef FADES
     if (dissolved()) discard;
 #endif
-    vec4 base = albedo * v_color * texture(albedo_texture, v_uv.xy);
+    vec4 base = albedo * v_color;
+    if (textured.x > 0.0) base *= texture(albedo_texture, v_uv.xy);
     Surface s;
     s.albedo = base.rgb;
     s.alpha = base.a;
@@ -57,7 +59,8 @@ void main()
     s.roughness = finish.x;
     s.metallic = finish.y;
     s.specular = finish.z;
-    s.emission = (emission.rgb + texture(emission_texture, v_uv.xy).rgb) * emission.w;
+    s.emission = emission.rgb * emission.w;
+    if (textured.y > 0.0) s.emission += texture(emission_texture, v_uv.xy).rgb * emission.w;
     s.occlusion = 1.0;
     s.uv = v_uv.xy;
     s.uv2 = v_uv.zw;

@@ -82,6 +82,23 @@ TEST(Task, EndsWithItsOwner)
     }
 }
 
+TEST(Task, WaitsForAJob)
+{
+    Clock clock;
+    std::promise<int> open;
+    int got = 0;
+    auto sequence = [](std::future<int> gate, int& to) -> Task {
+        auto work = job([&gate] { return gate.get() * 2; });
+        to = co_await work;
+    };
+    Task t = sequence(open.get_future(), got);
+    clock.run(3);
+    EXPECT_FALSE(t.done());
+    open.set_value(21);
+    while (!t.done()) clock.run(1);
+    EXPECT_EQ(got, 42);
+}
+
 TEST(Frame, CallsAtItsEnd)
 {
     Clock clock;

@@ -22,7 +22,7 @@ struct Showing : Application {
     {
         seconds += dt;
         engine.view.camera = picture.camera, engine.view.quality = picture.quality;
-        if (picture.move) picture.move(seconds);
+        if (picture.move) picture.move(seconds, engine.view.camera);
     }
     Scene* scene() override { return picture.scene; }
     void draw_over(View& v) override
@@ -59,7 +59,7 @@ void Gallery::show(const Picture& p)
     for (int i = 0; i < p.frames; ++i) {
         engine.frame.begin();
         engine.renderer.seconds = engine.frame.seconds;
-        if (p.move) p.move((i + 1) / 30.0);
+        if (p.move) p.move((i + 1) / 30.0, view.camera);
         if (p.scene)
             engine.renderer.draw(*p.scene, view);
         else

@@ -11,9 +11,9 @@ struct Picture {
     Camera camera;
     ViewQuality quality;
     glm::ivec2 size{1280, 720};
-    std::function<void(double seconds)> move = nullptr;  // what changes with time; called before each frame
-    std::function<void(View&)> over = nullptr;           // 2D, into view.picture
-    int frames = 1;                                      // of 1/30 s, before it is written
+    std::function<void(double seconds, Camera&)> move = nullptr;  // what changes; called before each frame
+    std::function<void(View&)> over = nullptr;                    // 2D, into view.picture
+    int frames = 1;                                               // of 1/30 s, before it is written
 };
 
 // Writes pictures as PNGs; in a window it shows each until a key is pressed.

@@ -6,6 +6,7 @@ void page_hud(Gallery&);
 void page_kit(Gallery&);
 void page_ships(Gallery&);
 void page_page(Gallery&);
+void page_far(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
 
@@ -16,6 +17,7 @@ constexpr GalleryPage pages[] = {
     {"hud", page_hud},
     {"page", page_page},
     {"stage", page_stage},
+    {"far", page_far},
     {"solids", page_solids},
     {"ships", page_ships},
 };

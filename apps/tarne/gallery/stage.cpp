@@ -145,11 +145,14 @@ void page_stage(Gallery& gallery)
     lights(stage);
 
     Environment& e = scene.environment;
+    e.glow = 0.35f;
+    ViewQuality high{.shadow_atlas = 4096, .occlusion = true, .sky_map = 256};
     Camera camera;
     camera.pose.position = {0, 3.2, 10};
     camera.pose.basis = look(camera.pose.position, {0, 2.2, 0});
     auto show = [&](const std::string& name) {
-        gallery.show({.name = "stage-" + name, .scene = &scene, .camera = camera, .frames = 7});
+        gallery.show(
+            {.name = "stage-" + name, .scene = &scene, .camera = camera, .quality = high, .frames = 7});
     };
     for (const Hour& h : hours) {
         light(e, h), glow = h.glow;

@@ -1,0 +1,45 @@
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string>
+
+// What runs here. Nothing where the system doesn't say.
+struct SystemFacts {
+    int processors = 1;                         // logical ones
+    std::optional<double> memory, memory_free;  // MB, of the machine
+    std::optional<double> memory_used;          // MB, of this program
+    std::optional<double> video_memory;         // MB, of the graphics adapter
+    std::string adapter;                        // its name
+    bool emulated = false;                      // the processor draws instead of an adapter
+    std::string driver;                         // "4.5 (Core Profile) Mesa …"
+    std::string system;                         // "Debian GNU/Linux 12 (bookworm)"
+    std::string model;                          // of the machine; empty if unknown
+};
+
+// With a window open, else without what OpenGL knows.
+SystemFacts system_facts();
+
+// Today here, as 20261231, and minutes since midnight.
+struct LocalTime {
+    int date, minutes;
+};
+LocalTime local_time();
+
+std::optional<std::string> environment(const char* name);
+
+std::string clipboard();
+void set_clipboard(const std::string&);
+
+// The three kinds of machine that the program distinguishes. Whoever must draw less on one asks for it here,
+// and nowhere for a renderer's name.
+enum class DeviceClass { pc, light_pc, phone };
+
+struct RenderCaps {
+    DeviceClass device = DeviceClass::pc;
+    bool emulated = false;  // draws on the processor
+
+    bool full() const { return device == DeviceClass::pc; }
+};
+
+// Every Windows machine is a light PC; TN_LITEPC=1 makes one of any other, and `phone` a phone.
+RenderCaps render_caps(bool phone);

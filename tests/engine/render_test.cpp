@@ -1,0 +1,194 @@
+#include "base/log.h"
+#include "engine/platform/window.h"
+#include "engine/render/renderer.h"
+#include "engine/scene/shapes.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr glm::ivec2 SIZE(320, 180);
+
+struct Stage : testing::Test {
+    std::unique_ptr<Window> window;
+    std::unique_ptr<Renderer> renderer;
+    Scene scene;
+    View view;
+
+    void open(bool es = false)
+    {
+        renderer.reset(), view = {}, window.reset();
+        std::string error;
+        window = Window::open({.size = SIZE, .headless = true, .es = es}, error);
+        ASSERT_TRUE(window) << error;
+        renderer = std::make_unique<Renderer>("build/dev/data");
+        view.size = SIZE;
+        view.quality = {.smooth = false, .shadow_atlas = 0, .glow = false, .sky_map = 16};
+    }
+    void SetUp() override { open(); }
+
+    Node& card(glm::dvec3 at, float width, float height, Color color)
+    {
+        MeshData d;
+        add_card(d.surface(), width, height);
+        Node& n = scene.root.add("Card", mesh(std::move(d)));
+        n.pose.position = at;
+        n.material = std::make_shared<Material>();
+        n.material->albedo = color, n.material->roughness = 1, n.material->specular = 0;
+        return n;
+    }
+
+    // What reached the camera in the middle of the picture, before the tone curve.
+    glm::vec4 light()
+    {
+        glm::vec4 pixel;
+        gl::BindFramebuffer(GL_FRAMEBUFFER, view.targets.resolved);
+        gl::ReadPixels(SIZE.x / 2, SIZE.y / 2, 1, 1, GL_RGBA, GL_FLOAT, &pixel);
+        return pixel;
+    }
+    std::vector<uint8_t> picture()
+    {
+        renderer->draw(scene, view);
+        gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
+        return gl::read_pixels(view.size);
+    }
+};
+
+}
+
+// Plates half a metre apart, 10 km away, through binoculars, far from the origin: no pixel of the hinder one
+// shows, also where the driver knows only the ordinary depth.
+TEST_F(Stage, TellsDepthsApartFarAway)
+{
+    view.camera.fov = 7;
+    view.camera.pose.position = {33000, 20, 12000};
+    scene.environment.sky_ambient = 0, scene.environment.ambient = WHITE;
+    for (bool reversed : {true, false}) {
+        renderer->depth.reversed = reversed;
+        double apart = reversed ? 0.5 : 20;  // the ordinary depth of the far slice is that coarse
+        scene.root.clear();
+        card({33000, 20, 2000}, 3000, 1500, {1, 0, 0})
+            .add("Behind", card({0, 0, 0}, 3000, 1500, {0, 1, 0}).mesh)
+            .pose.position.z
+            = -apart;
+        scene.root.children()[0]->children()[0]->material = scene.root.children()[1]->material;
+        scene.root.take(*scene.root.children()[1]);
+        card({33000.02, 20, 11999.3}, 0.02f, 0.02f, {0, 0, 1});  // and something before the eye
+        auto pixels = picture();
+        int green = 0, blue = 0;
+        for (size_t i = 0; i < pixels.size(); i += 4)
+            green += pixels[i + 1] > pixels[i], blue += pixels[i + 2] > pixels[i];
+        EXPECT_EQ(green, 0) << reversed;
+        EXPECT_GT(blue, 500) << reversed;
+    }
+}
+
+// A light of energy 1 makes a white wall that faces it 1.0 bright.
+TEST_F(Stage, CountsLight)
+{
+    card({0, 0, -5}, 20, 20, WHITE);
+    Environment& e = scene.environment;
+    e.sky_ambient = 0;
+    e.sun = {.direction = {0, 0, 1}, .energy = 1};
+    renderer->draw(scene, view);
+    EXPECT_NEAR(light().g, 1, 0.01);
+
+    e.sun.direction = {0, 0.866025, 0.5};
+    renderer->draw(scene, view);
+    EXPECT_NEAR(light().g, 0.5, 0.01);
+
+    e.sun.energy = 0;
+    scene.root.lights.push_back(
+        {.position = {0, 0, -4}, .energy = 2, .range = 10, .falloff = 0, .highlight = 0});
+    renderer->draw(scene, view);
+    EXPECT_NEAR(light().g, 2, 0.01) << "a lamp 1 m from the wall";
+
+    e.fog = {.color = BLACK, .density = float(std::log(2) / 5)};
+    renderer->draw(scene, view);
+    EXPECT_NEAR(light().g, 1, 0.01) << "half of it is lost in 5 m";
+}
+
+// Sixty ships copied from a template take as many draws as one, and what is out of range or out of sight
+// none.
+TEST_F(Stage, MergesEqualThings)
+{
+    Node ship("Ship");
+    MeshData hull;
+    add_box(hull.surface(std::make_shared<Material>()), {0, 0, 0}, {1, 1, 1});
+    add_box(hull.surface(std::make_shared<Material>()), {0, 1, 0}, {1, 1, 1});
+    ship.add("Hull", mesh(std::move(hull)));
+    MeshData rail;
+    add_box(rail.surface(), {0, 2, 0}, {1, 0.1f, 0.1f});
+    ship.add("Rails", mesh(std::move(rail))).range.end = 50;
+
+    auto draws = [&] {
+        renderer->draw(scene, view);
+        return renderer->counts.draws;
+    };
+    for (int i = 0; i < 60; ++i)
+        scene.root.add(ship.copy()).pose.position = {i % 10 * 3 - 15, -2, -30 - i / 10 * 15};
+    EXPECT_EQ(draws(), 3);
+    EXPECT_EQ(renderer->counts.triangles, 60 * 24u + 20 * 12u) << "the rails of the first two rows";
+    draws();
+    EXPECT_EQ(renderer->counts.uploaded, 0u) << "nothing changed";
+
+    view.quality.shadow_atlas = 512;
+    EXPECT_LE(draws(), 3 * 5);
+    view.quality.shadow_atlas = 0;
+    view.camera.pose.basis = turn_y(3.14159);
+    EXPECT_EQ(draws(), 0);
+}
+
+// The eye goes with the ship: whatever she does 33 km out, the console before it stands still to the last
+// bit.
+TEST_F(Stage, DoesNotTremble)
+{
+    Node& ship = scene.root.add("Ship");
+    ship.add(scene.root.take(card({0.013, -0.01, -0.7}, 0.021f, 0.013f, {0.8f, 0.3f, 0.1f})));
+    scene.environment.sun.energy = 0;
+    scene.environment.sky_ambient = 0, scene.environment.ambient = WHITE;
+    view.camera.fov = 7;
+    std::vector<uint8_t> first;
+    for (double t : {0., 0.1, 0.2, 7.3}) {
+        ship.pose.position = view.camera.pose.position = {33000 + 7.1 * t, 0.3 * t, 12000 - 3.3 * t};
+        auto now = picture();
+        if (first.empty()) first = now;
+        EXPECT_TRUE(now == first) << t;
+    }
+}
+
+// OpenGL 3.3 and ES 3.0 show the same.
+TEST_F(Stage, LooksTheSameOnBothKinds)
+{
+    std::vector<uint8_t> pictures[2];
+    for (bool es : {false, true}) {
+        scene.root.clear();
+        open(es);
+        view.quality = {.shadow_atlas = 512, .occlusion = true, .sky_map = 16};
+        card({0, 0, -5}, 3, 2, {0.8f, 0.3f, 0.1f}).material->metallic = 0.5f;
+        MeshData d;
+        add_ball(d.surface(), {1, 0, -3}, 0.5f);
+        scene.root.add("Ball", mesh(std::move(d)));
+        scene.root.lamps = {{.position = {-1, 0.5f, -3}, .color = {1, 0.5f, 0.2f}, .size = 0.1f}};
+        scene.environment.glow = 0.3f;
+        pictures[es] = picture();
+        EXPECT_EQ(gl::GetError(), GLenum(GL_NO_ERROR));
+    }
+    int most = 0;
+    for (size_t i = 0; i < pictures[0].size(); ++i)
+        most = std::max(most, std::abs(pictures[0][i] - pictures[1][i]));
+    EXPECT_LE(most, 3);
+}
+
+TEST_F(Stage, TellsUnknownNames)
+{
+    std::string log;
+    LogCapture capture([&](LogLevel, std::string_view line) { log += line; });
+    Node& n = card({0, 0, -5}, 3, 2, WHITE);
+    n.material->program = std::make_shared<Program>("gallery_container");
+    renderer->draw(scene, view);
+    EXPECT_EQ(renderer->programs.unknown_names, 0);
+    n.material->parameters["nihgt"] = 0.5f;
+    renderer->draw(scene, view);
+    EXPECT_EQ(renderer->programs.unknown_names, 1);
+    EXPECT_EQ(log, "no program declares nihgt");
+}
