@@ -95,3 +95,30 @@ std::vector<std::string> ColregLights::check(const LightRef& ref, const LightPla
     if (fwd && !find(plan, "Aground1") && !anchor_ball) say("Rule 30(a)(i): no anchor ball");
     return found;
 }
+
+std::vector<std::string> ColregLights::check_places(const LightRef& r)
+{
+    std::vector<std::string> found;
+    double fore = r.mf.y - r.deck_y, aft = r.am.y - r.deck_y, apart = r.am.z - r.mf.z;
+    auto from_ahead
+        = [&](dvec3 light) { return light.y / (1000 + light.z - r.stem_z); };  // slope, 1000 m ahead
+    auto rule = [&](bool kept, std::string_view text) {
+        if (!kept) found.emplace_back(text);
+    };
+    rule(fore >= std::min(std::max(r.B, 6.0), 12.0), "Annex I 2(a)(i): forward masthead light too low");
+    rule(aft - fore >= 4.5, "Annex I 2(a)(ii): after masthead light not 4.5 m higher");
+    rule(from_ahead(r.am) > from_ahead(r.mf),
+        "Annex I 2(b): masthead lights not one above the other from ahead");
+    rule(r.side.y - r.deck_y <= 0.75 * fore, "Annex I 2(g): sidelights too high");
+    rule(
+        r.mf.y > r.side.y && r.mf.y > r.stern.y, "Annex I 2(f): forward masthead light not above the others");
+    rule(r.special || apart >= std::min(r.L / 2, 100.0), "Annex I 3(a): masthead lights too close together");
+    rule(r.special || r.mf.z - r.stem_z <= r.L / 4, "Annex I 3(a): forward masthead light too far aft");
+    rule(r.side.z >= r.mf.z, "Annex I 3(b): sidelights forward of the masthead light");
+    rule(std::abs(r.side.x) >= r.B / 2 - 2.5, "Annex I 3(b): sidelights too far from the side");
+    rule(std::abs(r.stern.z - r.stern_z) <= 0.05 * r.L && std::abs(r.stern.x) <= 0.5,
+        "Rule 21(c): sternlight not at the stern");
+    rule(
+        std::abs(r.mf.x) < 0.01 && std::abs(r.am.x) < 0.01, "Rule 21(a): masthead lights off the centreline");
+    return found;
+}

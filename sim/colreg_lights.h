@@ -18,6 +18,7 @@ struct LightRef {
     std::optional<dvec3> mast;        // the masthead light of a ship under 50 m; as am
     std::optional<dvec3> aft_anchor;  // 3 m over the sternlight
     std::optional<dvec3> mast_top;    // of a sailing yacht; the masthead light
+    bool special = false;             // her build doesn't allow the rules' distance between the masts: Rule 1(e)
 };
 
 struct PlanShape {
@@ -50,5 +51,8 @@ LightPlan plan(const LightRef& ref, NavStatus status, const LightOptions& option
 
 // What in a plan breaks the rules, a sentence each, beginning with the rule
 std::vector<std::string> check(const LightRef& ref, const LightPlan& plan);
+
+// The same of the places themselves, on a ship with two masthead lights.
+std::vector<std::string> check_places(const LightRef& ref);
 
 }

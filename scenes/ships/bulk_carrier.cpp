@@ -27,12 +27,11 @@ void texts(const Bulker& k)
     wall_text(s.fittings, s.order.port, transom(s.D - 3.4), 0.75, PAINT);
 
     const HouseFigures& f = s.model.house;
-    double height = f.funnel.top - f.funnel.foot.y, up = 0.3;
+    double height = f.funnel.top - f.funnel.foot.y, up = 0.34;
     for (double side : {-1.0, 1.0}) {
         double x = f.funnel_half_width * (1 - 0.07 * up / 0.6) + 0.03;
         wall_text(s.fittings, "TARNE",
-            {yaw(90 * side), {x * side, f.funnel.foot.y + height * up, f.funnel.foot.z + 0.04 * up * height}},
-            1.35, GOLD);
+            {yaw(90 * side), {x * side, f.funnel.foot.y + height * up, f.funnel.foot.z + 0.9}}, 1.2, GOLD);
     }
     if (s.order.own)
         wall_text(s.fittings, "SAFETY FIRST",

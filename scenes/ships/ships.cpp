@@ -19,6 +19,15 @@ ShipOrder traffic_ship(ShipType type, double L, unsigned seed)
     return {.type = type, .dims = TargetTypes::dims(type, L), .seed = seed};
 }
 
+ShipOrder own_ship(const HullRecord& h)
+{
+    bool boxes = h.type == ShipType::container;
+    ShipOrder o{.type = h.type, .seed = 7, .own = true, .deck_load = h.deck_load, .port = "MANILA"};
+    o.dims = {h.L, h.B, h.d_load > 0 ? h.d_load : h.d, boxes ? 24 * h.L / 260 : 20 * h.L / 225};
+    o.name = boxes ? "TARNE HORIZON" : h.type == ShipType::bulk ? "TARNE STAR" : "TARNE PEARL";
+    return o;
+}
+
 ShipModel build_ship(const ShipLooks& looks, const ShipOrder& order)
 {
     ShipBuilder build = builder_of(order.type);

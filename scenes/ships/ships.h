@@ -10,6 +10,9 @@ ShipModel build_ship(const ShipLooks&, const ShipOrder&);
 // With the dimensions of her type at that length.
 ShipOrder traffic_ship(ShipType, double L, unsigned seed = 0);
 
+// The trainee's, named. In ballast she is the same ship with less on deck; who shows her floats her higher.
+ShipOrder own_ship(const HullRecord&);
+
 // A row a kind: her builder draws on the slipway and places all gear through `gear`.
 struct Fittings;
 using ShipBuilder = void (*)(Slipway& ship, Fittings& gear);

@@ -1,5 +1,6 @@
 #include "base/folders.h"
 #include "scenes/ships/ships.h"
+#include "sim/colreg_types.h"
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -53,6 +54,19 @@ static Budget far_budget(ShipType t)
     return {t == ShipType::container ? 15000u : 4000u, 4};
 }
 
+// Whatever her kind does at sea, her lights and shapes hang where the rules want them.
+static void check_lights(ShipType type, const LightRef& ref)
+{
+    auto none = std::vector<std::string>();
+    EXPECT_EQ(ref.L < 50 ? none : ColregLights::check_places(ref), none);
+    auto shows = [&](NavStatus status) {
+        EXPECT_EQ(ColregLights::check(ref, ColregLights::plan(ref, status)), none) << NAV_STATUS(status);
+    };
+    shows(NavStatus::underway), shows(NavStatus::anchored);
+    for (const LineupEntry& e : ColregTypes::lineup())
+        if (e.type == type) shows(e.status);
+}
+
 TEST(Ships, EveryKindAtEveryLengthIsSoundAndWithinItsBudget)
 {
     for (int t = 0; t < int(TargetTypes::types().size()); ++t) {
@@ -67,6 +81,7 @@ TEST(Ships, EveryKindAtEveryLengthIsSoundAndWithinItsBudget)
                 ShipModel ship = build_ship(looks(), order);
                 EXPECT_TRUE(sound(ship));
                 EXPECT_EQ(print_of(ship), print_of(build_ship(looks(), order)));
+                if (seed == 0) check_lights(type, ship.lights);
                 EXPECT_LE(cost(ship).triangles, near_budget(type).triangles);
                 EXPECT_LE(cost(ship).draws, near_budget(type).draws);
                 order.far = true;
@@ -76,4 +91,20 @@ TEST(Ships, EveryKindAtEveryLengthIsSoundAndWithinItsBudget)
                 EXPECT_LE(cost(ship).draws, far_budget(type).draws);
             }
     }
+}
+
+TEST(HullForm, FollowsItsMeasures)
+{
+    HullForm h = HullForm::bulker(225, 32.26, 20, 14.45);
+    EXPECT_DOUBLE_EQ(h.half(0, h.d), h.B / 2);                           // the parallel body
+    EXPECT_DOUBLE_EQ(h.half(0, 0), h.B / 2 - h.bilge);                   // flat bottom
+    EXPECT_EQ(h.half(h.stem_main(18) + 0.1, 18), 0);                     // ahead of the stem
+    EXPECT_GT(h.half(h.stem_main(8) + 2, 8), 1);                         // but for the bulb
+    EXPECT_NEAR(h.half(h.stern(h.y_tr), h.y_tr), 0.55 * h.B / 2, 0.01);  // the transom's lower edge
+    EXPECT_NEAR(h.nrm(0, 15).x, 1, 1e-9);
+    EXPECT_LT(h.nrm(105, 18).z, -0.2);  // the bow looks ahead
+    EXPECT_EQ(h.pt(50, 15, -1), h.pt(50, 15) * glm::dvec3(-1, 1, 1));
+
+    HullForm low = HullForm::container(15, 1.4, 0.9, 0.5);  // a small boat's deck lies above her boot-top
+    EXPECT_LT(low.boot_top(), low.D);
 }

@@ -1,5 +1,6 @@
 // The picture book of ships: every kind as other ships see her.
 #include "scenes/ships/ships.h"
+#include "base/sim_math.h"
 #include "engine/scene/shapes.h"
 #include "hours.h"
 #include "pages.h"
@@ -47,7 +48,7 @@ MeshPtr water()
 // From 20 m up, so far off that she fills three quarters of the picture's width.
 Camera from(double bearing, const ShipModel& ship)
 {
-    double a = bearing * 0.0174532925199433, L = ship.hull.L, B = ship.hull.B;
+    double a = bearing * SimMath::DEG, L = ship.hull.L, B = ship.hull.B;
     glm::dvec3 toward{std::sin(a), 0, -std::cos(a)}, right{std::cos(a), 0, std::sin(a)};
     Camera c;
     c.fov = 24;
@@ -73,59 +74,137 @@ Camera close(const ShipModel& ship, double eye, double at, double height)
     return c;
 }
 
+// One ship on still water, at any hour.
+struct Berth {
+    Gallery& gallery;
+    ShipLooks looks{gallery.engine.folders.data};
+    Scene scene;
+    std::unique_ptr<ShipView> view;
+    std::string name;
+    TimeOfDay tod = TimeOfDay::day;
+
+    explicit Berth(Gallery& g)
+        : gallery(g)
+    {
+        auto sea = std::make_shared<Material>();
+        sea->albedo = hex(0x12303c), sea->roughness = 0.25f;
+        scene.root.add("Sea", water()).material = sea;
+    }
+
+    const ShipModel& lay(std::string as, ShipOrder order)
+    {
+        name = std::move(as);
+        auto ship = std::make_shared<ShipTemplate>();
+        ship->near = build_ship(looks, order);
+        order.far = true;
+        if (!order.own) ship->far = build_ship(looks, order);
+        for (auto [model, which] : {std::pair(&ship->near, ""), std::pair(&ship->far, ", far")}) {
+            auto [triangles, draws] = cost(*model);
+            if (draws) fmt::print("{}{}: {} triangles in {} draws\n", name, which, triangles, draws);
+        }
+        view.reset();
+        view = std::make_unique<ShipView>(scene.root, ship);
+        view->signals.show(looks, ColregLights::plan(view->light_ref(), NavStatus::underway));
+        return ship->near;
+    }
+
+    void set(TimeOfDay t)
+    {
+        tod = t;
+        light(scene.environment, hours[int(t)]);
+        looks.set_night(t == TimeOfDay::day ? 0 : t == TimeOfDay::dusk ? 0.55 : 1);
+        view->burn(LocalLight::Use::house, t == TimeOfDay::night);
+        view->burn(LocalLight::Use::spill, t != TimeOfDay::day);
+    }
+
+    void show(std::string_view what, const Camera& camera)
+    {
+        if (tod == TimeOfDay::day)
+            view->signals.douse();
+        else
+            view->signals.update({}, 0, camera, 0, tod);
+        std::string hour = tod == TimeOfDay::day ? "" : fmt::format("-{}", hours[int(tod)].name);
+        gallery.show({.name = fmt::format("ships-{}-{}{}", name, what, hour),
+            .scene = &scene,
+            .camera = camera,
+            .quality = {.samples = 4},
+            .frames = 7});
+    }
+};
+
+// As the officer of another ship sees her, 60 degrees on her starboard bow: by eye or through binoculars.
+Camera from_a_bridge(double nm, double fov)
+{
+    Camera c;
+    c.fov = fov;
+    double away = nm * SimMath::NM;
+    c.pose.position = {away * std::sin(SimMath::PI / 3), 22, -away * std::cos(SimMath::PI / 3)};
+    c.pose.basis = look(c.pose.position, {0, 8, 0});
+    return c;
+}
+
+constexpr TimeOfDay ALL_HOURS[] = {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night};
+
+void traffic(Berth& berth, const Kind& kind)
+{
+    const ShipModel& ship = berth.lay(kind.name, traffic_ship(kind.type, kind.length));
+    for (TimeOfDay t : ALL_HOURS) {
+        berth.set(t);
+        berth.show("abeam", from(90, ship)), berth.show("bow", from(45, ship)),
+            berth.show("stern", from(135, ship));
+        if (t == TimeOfDay::day)
+            berth.scene.environment.sun.direction = {0.35, 0.2, 0.9};  // low, along her side
+        berth.show("close", close(ship, 0.2, 0.4, 12));
+        if (t == TimeOfDay::dusk) continue;
+        berth.show("close-bow", close(ship, -0.05, 0.07, 12));
+        berth.show("close-house", close(ship, 0.75, 0.85, 25));
+        berth.show("close-stern", close(ship, 1.1, 0.95, 12));
+    }
+    berth.set(TimeOfDay::day), berth.view->show_far(true);
+    berth.show("far", from(90, ship));
+    for (TimeOfDay t : {TimeOfDay::day, TimeOfDay::night}) {
+        berth.set(t);
+        berth.view->show_far(false);
+        berth.show("half-a-mile", from_a_bridge(0.5, 62)), berth.show("two-miles", from_a_bridge(2, 7));
+    }
+}
+
+// The trainee's ship, from outside and from where he stands.
+void own(Berth& berth, const char* name, const HullRecord& hull)
+{
+    const ShipModel& ship = berth.lay(name, own_ship(hull));
+    const HouseFigures& f = ship.house;
+    glm::dvec3 eye = ship.bridge ? ship.bridge->eye : glm::dvec3(0, f.bridge_y + 1.78, f.front - 1);
+    auto from_bridge = [&](double yaw_, double pitch) {
+        Camera c;
+        c.fov = 62;
+        c.pose = {turn_y(-yaw_ * SimMath::DEG) * turn_x(pitch * SimMath::DEG), eye};
+        return c;
+    };
+    Camera forecastle;
+    forecastle.pose.position = {5, f.deck_y + 8, -0.5 * ship.hull.L + 24};
+    forecastle.pose.basis = look(forecastle.pose.position, {0, f.deck_y + 2, -0.5 * ship.hull.L + 6});
+    for (TimeOfDay t : ALL_HOURS) {
+        berth.set(t);
+        berth.show("ahead", from_bridge(0, -7));
+        berth.show("port", from_bridge(-50, -7)), berth.show("starboard", from_bridge(50, -7));
+        if (t == TimeOfDay::dusk) continue;
+        berth.show("forecastle", forecastle);
+        berth.show("close-bow", close(ship, -0.05, 0.07, 12));
+        berth.show("close-house", close(ship, 0.75, 0.85, 25));
+        berth.show("close-stern", close(ship, 1.1, 0.95, 12));
+    }
+}
+
 }
 
 void page_ships(Gallery& gallery)
 {
-    ShipLooks looks(gallery.engine.folders.data);
-    Scene scene;
-    auto sea = std::make_shared<Material>();
-    sea->albedo = hex(0x12303c), sea->roughness = 0.25f;
-    scene.root.add("Sea", water()).material = sea;
-
-    for (const Kind& kind : kinds) {
-        if (!builder_of(kind.type) || !gallery.wants(fmt::format("ships-{}", kind.name))) continue;
-        ShipOrder order = traffic_ship(kind.type, kind.length);
-        auto ship = std::make_shared<ShipTemplate>();
-        ship->near = build_ship(looks, order);
-        order.far = true;
-        ship->far = build_ship(looks, order);
-        for (auto [model, name] : {std::pair(&ship->near, ""), std::pair(&ship->far, ", far")}) {
-            auto [triangles, draws] = cost(*model);
-            fmt::print("{}{}: {} triangles in {} draws\n", kind.name, name, triangles, draws);
-        }
-        ShipView view(scene.root, ship);
-        view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::underway));
-        TimeOfDay tod = TimeOfDay::day;
-        auto show = [&](std::string_view name, const Camera& camera) {
-            if (tod == TimeOfDay::day)
-                view.signals.douse();
-            else
-                view.signals.update({}, 0, camera, 0, tod);
-            gallery.show({.name = fmt::format("ships-{}-{}", kind.name, name),
-                .scene = &scene,
-                .camera = camera,
-                .quality = {.samples = 4},
-                .frames = 7});
-        };
-        for (int i = 0; i < 3; ++i) {
-            const Hour& h = hours[i];
-            light(scene.environment, h);
-            tod = TimeOfDay(i);
-            looks.set_night(i == 0 ? 0 : i == 1 ? 0.55 : 1);
-            view.burn(LocalLight::Use::house, i == 2), view.burn(LocalLight::Use::spill, i > 0);
-            std::string hour = i ? fmt::format("-{}", h.name) : "";
-            show("abeam" + hour, from(90, ship->near));
-            show("bow" + hour, from(45, ship->near)), show("stern" + hour, from(135, ship->near));
-            if (i == 0) scene.environment.sun.direction = {0.35, 0.2, 0.9};  // low, along her side
-            show("close" + hour, close(ship->near, 0.2, 0.4, 12));
-            if (i == 1) continue;
-            show("close-bow" + hour, close(ship->near, -0.05, 0.07, 12));
-            show("close-house" + hour, close(ship->near, 0.75, 0.85, 25));
-            show("close-stern" + hour, close(ship->near, 1.1, 0.95, 12));
-        }
-        light(scene.environment, hours[0]), tod = TimeOfDay::day, looks.set_night(0);
-        view.show_far(true);
-        show("far", from(90, ship->near));
-    }
+    Berth berth(gallery);
+    for (const Kind& kind : kinds)
+        if (builder_of(kind.type) && gallery.wants(fmt::format("ships-{}", kind.name))) traffic(berth, kind);
+    const std::pair<const char*, HullRecord> ours[] = {{"own_bulk", Hulls::bulk_kamsarmax()},
+        {"own_tanker", Hulls::tanker_vlcc()}, {"own_container", Hulls::container_kcs()}};
+    for (auto& [name, hull] : ours)
+        if (builder_of(hull.type) && gallery.wants(fmt::format("ships-{}", name))) own(berth, name, hull);
 }

@@ -83,7 +83,7 @@ void foremast(Bulker& k)
         fit.col = ENAMEL,
         fit.cyl({2.2 * side, k.fcy, z + 2.2}, {0.5 * side, platform, z + 0.5}, 0.11, 0.09, 6, false);
         lines.col = {0.3f, 0.31f, 0.32f},
-        lines.line({3.4 * side, k.fcy, z + 5.5}, {0, top - 2, z + 0.45}, 0.035);
+        lines.line({3.4 * side, k.fb, z + 5.5}, {0, top - 2, z + 0.45}, 0.035);
     }
     k.gear.bell({0, k.fcy + 2.4, z - 0.35});
     k.gear.lantern({0, top, z - 0.1});
