@@ -199,6 +199,7 @@ int depth(const Options& o)
         put(line, "x", m.x, 1), put(line, "y", m.y, 1);
         put(line, "depth", world->depth(m / SimMath::NM), 2);
         line["land"] = world->is_land(m), line["pier"] = world->pier_at_m(m);
+        if (world->is_land(m)) put(line, "ground", world->ground_y(m), 1);
         print(line);
     }
     return 0;

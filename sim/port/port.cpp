@@ -120,8 +120,12 @@ Loaded read_port(const std::filesystem::path& folder, std::string_view id)
     auto coarse = grid(d.depth);
     if (!coarse) return fail(d.depth.file, "is missing or too short");
     auto fine = d.depth2 ? grid(*d.depth2) : std::nullopt;  // without it the coarse grid serves alone
-    return {
-        std::make_shared<PortWorld>(std::string(id), std::move(d), std::move(*coarse), std::move(fine)), ""};
+    auto port
+        = std::make_shared<PortWorld>(std::string(id), std::move(d), std::move(*coarse), std::move(fine));
+    if (auto land = read_file(folder / fmt::format("{}.land", id)))
+        port->ground = read_land(id, *land).value_or(LandMesh());
+    port->heights = GroundHeights(port->ground);
+    return {port, ""};
 }
 
 Loaded load_port(const Folders& folders, std::string_view id)

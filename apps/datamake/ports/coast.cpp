@@ -76,8 +76,7 @@ private:
     // The strength itself varies along the coast; near the piers people have built the shore up.
     double roughness(dvec2 m) const
     {
-        auto [least, most] = s.ground.rough;
-        double r = least + (most - least) * slow(m, 6500, seed + 20);
+        double r = coast_roughness(s, m);
         return near_quay.holds(m) ? r * (0.12 + 0.88 * ramp(700, 3500, glm::distance(m, middle))) : r;
     }
 
@@ -154,6 +153,12 @@ std::vector<Polyline> thinned(const std::vector<Polyline>& land, const Box& sail
 
 }
 
+double coast_roughness(const PortSource& s, dvec2 m)
+{
+    auto [least, most] = s.ground.rough;
+    return least + (most - least) * slow(m, 6500, fnv1a(s.id) + 20);
+}
+
 Coast make_coast(const PortSource& s, const std::vector<Lane>& lanes, const std::optional<Terminal>& terminal)
 {
     Shore shore(s, lanes, terminal);
@@ -182,11 +187,16 @@ Coast make_coast(const PortSource& s, const std::vector<Lane>& lanes, const std:
             land = without(land, {polygon});
     }
     if (terminal) build(terminal->quay, true);
+    auto finished = [&] {
+        auto polygons = land;
+        std::erase_if(polygons, [](auto& polygon) { return area(polygon) < 400; });  // crumbs of what was cut
+        for (auto& polygon : polygons)
+            for (auto& p : polygon) p = {std::floor(p.x * 10 + 0.5) / 10, std::floor(p.y * 10 + 0.5) / 10};
+        return polygons;
+    };
+    coast.ground = finished();
     for (auto& b : structures_of<Breakwater>(s.data))
-        build(outline(b.pts, b.w, 2), false);                                // its heads stand free
-    std::erase_if(land, [](auto& polygon) { return area(polygon) < 400; });  // crumbs of what was cut
-    coast.land = std::move(land);
-    for (auto& polygon : coast.land)
-        for (auto& p : polygon) p = {std::floor(p.x * 10 + 0.5) / 10, std::floor(p.y * 10 + 0.5) / 10};
+        build(outline(b.pts, b.w, 2), false);  // its heads stand free
+    coast.land = finished();
     return coast;
 }

@@ -10,9 +10,9 @@ struct Axes {
     dvec2 along, right;
 };
 
-Axes axes(const Pier& p)
+Axes axes(double hdg)
 {
-    double s = Same::sin(p.hdg * SimMath::DEG), c = Same::cos(p.hdg * SimMath::DEG);
+    double s = Same::sin(hdg * SimMath::DEG), c = Same::cos(hdg * SimMath::DEG);
     return {{s, c}, {c, -s}};
 }
 
@@ -38,7 +38,7 @@ Polyline beside(const Polyline& line, double off)
 
 std::vector<dvec2> crane_places(const Pier& pier, int count, int side)
 {
-    auto [along, right] = axes(pier);
+    auto [along, right] = axes(pier.hdg);
     double head = pier.len / 2 - 45, root = -pier.len / 2 + 75;
     std::vector<dvec2> places;
     for (int k = 0; k < count; k++) {
@@ -48,11 +48,22 @@ std::vector<dvec2> crane_places(const Pier& pier, int count, int side)
     return places;
 }
 
+std::vector<dvec2> tank_places(dvec2 middle, double hdg, double r, int along, int across)
+{
+    auto [forward, right] = axes(hdg);
+    std::vector<dvec2> places;
+    for (int i = 0; i < along; i++)
+        for (int k = 0; k < across; k++)
+            places.push_back(rounded(
+                middle + (forward * (i - (along - 1) / 2.0) + right * (k - (across - 1) / 2.0)) * (3.0 * r)));
+    return places;
+}
+
 std::optional<Terminal> terminal(const PortData& data)
 {
     auto piers = structures_of<Pier>(data);
     if (piers.empty()) return {};
-    auto [along, right] = axes(piers[0]);
+    auto [along, right] = axes(piers[0].hdg);
     auto across = [&, r = right](const Pier& p) { return glm::dot(p.c, r); };
 
     double front = -1e30, heads = -1e30, left = 1e30, rightmost = -1e30;

@@ -7,6 +7,9 @@
 // Evenly along the side of a pier where its ships lie, clear of both ends.
 std::vector<dvec2> crane_places(const Pier&, int count, int side);
 
+// Tanks of radius r in rows: `across` of them side by side, `along` a heading.
+std::vector<dvec2> tank_places(dvec2 middle, double hdg, double r, int along, int across);
+
 // Behind the piers' roots a straight quay with flat ground for the yard; in front of it nothing but water.
 struct Terminal {
     Polyline quay, basin;

@@ -1,6 +1,7 @@
 #include "apps/datamake/makers.h"
 #include "apps/datamake/ports/bed.h"
 #include "apps/datamake/ports/chart_data.h"
+#include "apps/datamake/ports/land_mesh.h"
 #include "base/file.h"
 #include "base/hash.h"
 #include "sim/port/port_file.h"
@@ -27,6 +28,9 @@ void make_port(Making& making)
     if (s.data.depth2) fine = make_depths(*s.data.depth2, s, coast, ways, quay);
     making.write(file("depth"), grid_bytes(coarse));
     if (fine) making.write(file("depth2"), grid_bytes(*fine));
+
+    Relief relief(s, coast, quay);
+    making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));
     s.data.contours = make_contours(world, sailed_box(s, ways));

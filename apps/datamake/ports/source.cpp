@@ -143,6 +143,15 @@ Bed read_bed(const json& j)
     return bed;
 }
 
+Town read_town(const json& j, const std::string& at)
+{
+    Members m(j, at);
+    m.get<std::string>("name");
+    Town town{read_shape(m), m.get<double>("tall")};
+    m.no_others();
+    return town;
+}
+
 // What a port file must have and a source needn't.
 void complete(json& j, std::string_view id)
 {
@@ -155,8 +164,16 @@ void complete(json& j, std::string_view id)
 
     json structures = json::array();
     for (auto& s : j.value("structures", json::array())) {
+        auto type = s.value("type", "");
+        if (type == "tanks") {
+            dvec2 middle{s.at("c").at(0), s.at("c").at(1)};
+            for (dvec2 c :
+                tank_places(middle, s.at("hdg"), s.at("r"), s.at("rows").at(0), s.at("rows").at(1)))
+                structures.push_back({{"type", "tank"}, {"c", {c.x, c.y}}, {"r", s["r"]}});
+            continue;
+        }
         structures.push_back(s);
-        if (s.value("type", "") != "pier" || !s.contains("cranes")) continue;
+        if (type != "pier" || !s.contains("cranes")) continue;
         Pier pier{{s.at("c").at(0), s.at("c").at(1)}, s.at("hdg"), s.at("len"), s.at("w")};
         int side = s.value("side", "right") == "left" ? -1 : 1;
         for (dvec2 c : crane_places(pier, s.at("cranes"), side))
@@ -200,8 +217,10 @@ ReadSource read_source(std::string_view id, std::string_view port, std::string_v
         if (!parsed.data) return fail(parsed.why);
 
         PortSource s{std::string(id), std::move(*parsed.data), read_ground(j.at("ground")),
-            read_bed(j.at("bed")), {}, {}, {}};
+            read_bed(j.at("bed")), {}, {}, {}, {}};
         for (auto& d : j.at("draw")) s.draw.push_back(read_draw(d, fmt::format("draw[{}]", s.draw.size())));
+        for (auto& t : j.value("towns", json::array()))
+            s.towns.push_back(read_town(t, fmt::format("towns[{}]", s.towns.size())));
         if (s.data.tss) lay_out(*s.data.tss);
         if (s.data.channel && j["channel"].value("buoyed", true)) {
             auto pairs = channel_pairs(s.data);

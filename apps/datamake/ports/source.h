@@ -36,6 +36,12 @@ struct Ground {
     std::vector<Summit> summits;
 };
 
+// Houses and streets. Ground and streets follow the shore by themselves.
+struct Town {
+    Shape shape;
+    double tall = 25;  // m, the highest houses
+};
+
 // Water dredged or scoured to a depth, with sides that rise 1 m in `side`.
 struct Dredged {
     Shape shape;
@@ -62,6 +68,7 @@ struct PortSource {
     Ground ground;
     Bed bed;
     std::vector<Draw> draw;
+    std::vector<Town> towns;
     std::vector<Polyline> raw_coast;
     Box cut;  // where the raw coast ends
 };

@@ -1,0 +1,284 @@
+#include "apps/datamake/ports/land_mesh.h"
+#include "apps/datamake/ports/delaunay.h"
+#include "apps/datamake/ports/parallel.h"
+#include "apps/datamake/ports/worn.h"
+#include "base/hash.h"
+#include "sim/port/port.h"
+#include <bit>
+
+namespace {
+
+constexpr int MOST = 78'000;   // triangles
+constexpr double SQUARE = 60;  // m: where something is built, each holds a vertex
+constexpr double WIDEST = SQUARE * 32;
+constexpr double SEEN = 0.0012;  // a height error of this share of the distance is seen
+
+using Colour = LandMesh::Colour;
+
+// Chooses the places at which the ground is measured: squares are quartered until a flat one does.
+class Surveyor {
+public:
+    Surveyor(const PortSource& source, const Relief& relief, const std::vector<Lane>& lanes)
+        : s(source)
+        , r(relief)
+    {
+        for (auto& lane : lanes) sea.push_back({lane.shape, lane.shape.box()});
+        Box all = s.cut;
+        double x0 = std::floor(all.west / WIDEST) * WIDEST, y0 = std::floor(all.south / WIDEST) * WIDEST;
+        std::vector<std::vector<Square>> rows(size_t((all.north - y0) / WIDEST) + 1);
+        in_parallel(int(rows.size()), [&](int j) {
+            for (double x = x0; x < all.east; x += WIDEST) look({x, y0 + j * WIDEST}, WIDEST, EVER, rows[j]);
+        });
+        for (auto& row : rows) squares.insert(squares.end(), row.begin(), row.end());
+    }
+
+    // As few as they must be, `most` at most.
+    std::vector<dvec2> points(size_t most) const
+    {
+        std::vector<dvec2> found;
+        for (double wrong = 1; found.empty() || found.size() > most; wrong *= 1.05) {
+            found.clear();
+            for (auto& q : squares)
+                if (q.wrong <= wrong && q.around > wrong && q.on_land) found.push_back(q.at);
+        }
+        return found;
+    }
+
+private:
+    static constexpr double EVER = 1e9;
+
+    struct Square {
+        dvec2 at;
+        bool on_land;
+        double wrong;   // how far off a flat square would be, 1 the least that is seen from a ship
+        double around;  // the least of the squares in which it lies
+    };
+    struct Sailed {
+        Shape shape;
+        Box box;
+    };
+    const PortSource& s;
+    const Relief& r;
+    std::vector<Sailed> sea;
+    std::vector<Square> squares;
+
+    // How far the nearest ship passes.
+    double away(dvec2 m) const
+    {
+        double best = 1e9;
+        for (auto& [shape, box] : sea) {
+            double dx = std::max({box.west - m.x, m.x - box.east, 0.0});
+            double dy = std::max({box.south - m.y, m.y - box.north, 0.0});
+            if (dx * dx + dy * dy < best * best) best = std::min(best, std::max(shape.distance(m), 0.0));
+        }
+        return best;
+    }
+
+    void look(dvec2 corner, double size, double around, std::vector<Square>& found) const
+    {
+        dvec2 middle = corner + size / 2;
+        double in = r.inland(middle);
+        if (in < -0.8 * size) return;
+        double d = away(middle) + std::max(in, 0.0);  // what lies behind a shore hides behind it
+        bool built = r.levelled(middle) < 0.72 * size;
+        Square square{middle, false, 0, around};
+        if (size > SQUARE) {
+            // Flat ground has colours, too.
+            measure(square, corner, size, std::max(d, 400.0) * SEEN);
+            if (built || size > std::clamp(0.2 * d, 240.0, WIDEST)) square.wrong = EVER;
+        }
+        square.on_land
+            = s.cut.grown(-10).holds(square.at) && r.inland(square.at) > std::min(0.3 * size, 60.0);
+        found.push_back(square);
+        if (square.wrong <= 1) return;
+        around = std::min(around, square.wrong);
+        for (dvec2 k : {dvec2(0, 0), dvec2(1, 0), dvec2(0, 1), dvec2(1, 1)})
+            look(corner + k * (size / 2), size / 2, around, found);
+    }
+
+    // Compares the ground with a flat square, and finds the ridge or the gully rather than the slope beside
+    // it.
+    void measure(Square& square, dvec2 corner, double size, double seen) const
+    {
+        constexpr int N = 5;
+        double h[N + 1][N + 1], mean = 0, most = 0;
+        for (int j = 0; j <= N; j++)
+            for (int i = 0; i <= N; i++) {
+                h[j][i] = r.height(corner + dvec2(i, j) * (size / N));
+                mean += h[j][i] / ((N + 1) * (N + 1));
+            }
+        for (int j = 0; j <= N; j++)
+            for (int i = 0; i <= N; i++) {
+                double x = double(i) / N, y = double(j) / N;
+                double flat
+                    = (h[0][0] * (1 - x) + h[0][N] * x) * (1 - y) + (h[N][0] * (1 - x) + h[N][N] * x) * y;
+                square.wrong = std::max(square.wrong, std::abs(h[j][i] - flat) / seen);
+                bool inside = i > 0 && j > 0 && i < N && j < N;
+                if (double off = std::abs(h[j][i] - mean); inside && off > most)
+                    most = off, square.at = corner + dvec2(i, j) * (size / N);
+            }
+    }
+};
+
+struct Tone {
+    double r, g, b;
+
+    Tone operator*(double f) const { return {r * f, g * f, b * f}; }
+    Tone operator+(Tone o) const { return {r + o.r, g + o.g, b + o.b}; }
+};
+Tone mixed(Tone a, Tone b, double t)
+{
+    return a * (1 - t) + b * t;
+}
+
+// As from a ship in the haze of noon; the woods are the darkest.
+constexpr Tone WOOD{50, 76, 38}, SCRUB{78, 96, 50}, GRASS{142, 136, 84}, FIELD{118, 128, 66},
+    STUBBLE{164, 148, 98}, ROCK{124, 114, 98}, CLIFF{152, 138, 118}, SAND{212, 198, 158}, TOWN{126, 123, 115},
+    QUAY{126, 126, 122};
+
+class Painter {
+public:
+    Painter(const PortSource& source, const Relief& relief)
+        : s(source)
+        , r(relief)
+        , seed(fnv1a(source.id) + 300)
+    {
+    }
+
+    // At the water's edge the ground is sand or rock, and red enough to be told from a quay.
+    Colour edge(dvec2 m) const { return bytes(mixed(SAND, CLIFF, r.rocky(m)) * shade(m), 142); }
+    Colour quay(dvec2 m) const { return bytes(QUAY * shade(m), 0, 138); }
+
+    Colour ground(dvec2 m, double h) const
+    {
+        constexpr double D = 40;  // m to each side
+        double fall_x = (r.height({m.x + D, m.y}) - r.height({m.x - D, m.y})) / (2 * D);
+        double fall_y = (r.height({m.x, m.y + D}) - r.height({m.x, m.y - D})) / (2 * D);
+        double slope = std::sqrt(fall_x * fall_x + fall_y * fall_y);
+
+        double wet = slow(m, 2600, seed), patch = slow(m, 420, seed + 1);
+        Tone wild = wet + 0.5 * slope * 2 > 0.38 ? mixed(WOOD, SCRUB, 0.5 * patch)
+                                                 : mixed(GRASS, SCRUB, 0.4 * patch);
+        // Fields lie on the plains, in squares that follow no compass.
+        double plain = ramp(0.10, 0.03, slope) * ramp(60, 25, h) * ramp(150, 500, r.inland(m));
+        if (plain > 0.5) {
+            dvec2 f{0.8 * m.x + 0.6 * m.y, -0.6 * m.x + 0.8 * m.y};
+            double crop = slow({std::floor(f.x / 260) * 977, std::floor(f.y / 170) * 977}, 700, seed + 2);
+            wild = crop < 0.36 ? STUBBLE : crop < 0.62 ? FIELD : crop < 0.72 ? GRASS : wild;
+        }
+        wild = mixed(wild, ROCK, ramp(0.75, 1.2, slope) * (0.4 + 0.6 * patch));
+        double beach = ramp(60, 15, r.inland(m)) * (1 - r.rocky(m));
+        wild = mixed(wild, SAND, beach);
+        double town = r.town(m);
+        if (town < 300 && s.towns.size()) wild = mixed(TOWN, wild, ramp(0, 300, town + 260 * (patch - 0.35)));
+        return bytes(wild * shade(m), 0);
+    }
+
+private:
+    const PortSource& s;
+    const Relief& r;
+    uint32_t seed;
+
+    double shade(dvec2 m) const { return 0.93 + 0.14 * slow(m, 130, seed + 4); }
+
+    static Colour bytes(Tone t, double least_red, double most_red = 255)
+    {
+        auto byte = [](double v) { return uint8_t(std::clamp(v, 0.0, 255.0)); };
+        return {byte(std::clamp(t.r, least_red, most_red)), byte(t.g), byte(t.b), 1};
+    }
+};
+
+}
+
+LandMesh make_land(
+    const PortSource& s, const Coast& coast, const Relief& relief, const std::vector<Lane>& lanes)
+{
+    Surveyor surveyor(s, relief, lanes);
+    size_t corners = 0;
+    for (auto& polygon : coast.ground) corners += polygon.size();
+    auto inner = surveyor.points((MOST - 3 * corners) / 2);
+
+    Delaunay net(s.cut.grown(100));
+    std::vector<std::vector<int>> shores;
+    for (auto& polygon : coast.ground) {
+        auto& shore = shores.emplace_back();
+        for (dvec2 p : polygon) shore.push_back(net.add(p));
+    }
+    int first_inner = net.size();
+    for (dvec2 p : inner) net.add(p);
+    for (auto& shore : shores)
+        for (size_t i = 0; i < shore.size(); i++) net.join(shore[i], shore[(i + 1) % shore.size()]);
+
+    Painter painter(s, relief);
+    auto on_quay = [&](dvec2 m) {
+        return std::any_of(coast.paved.begin(), coast.paved.end(),
+            [&](auto& quay) { return nearest_on(quay, m, true).d < 0.5; });
+    };
+    LandMesh land;
+    land.pos.resize(net.size()), land.colour.resize(net.size());
+    in_parallel(net.size(), [&](int i) {
+        dvec2 m = net.point(i);
+        double h = relief.height(m);
+        Colour colour;
+        if (relief.paved(m) < 0.5 || (i < first_inner && on_quay(m)))
+            h = DECK_Y, colour = painter.quay(m), colour[3] = 0;
+        else if (i < first_inner)
+            h = 1.5, colour = painter.edge(m), colour[3] = 0;
+        else
+            colour = painter.ground(m, h);
+        land.pos[i] = {float(m.x), float(h), float(-m.y)}, land.colour[i] = colour;
+    });
+
+    LandIndex inside(coast.ground);
+    for (auto [a, b, c] : net.triangles())
+        if (inside.holds((net.point(a) + net.point(b) + net.point(c)) / 3.0))
+            land.index.insert(land.index.end(), {uint32_t(a), uint32_t(c), uint32_t(b)});
+
+    // The skirt goes down into the water: 12 m out where waves run up, straight down at a quay.
+    auto on_cut = [&](dvec2 p) { return !s.cut.grown(-1).holds(p); };
+    for (size_t k = 0; k < shores.size(); k++) {
+        auto& polygon = coast.ground[k];
+        size_t n = polygon.size(), base = land.pos.size();
+        for (size_t i = 0; i < n; i++) {
+            dvec2 p = polygon[i], in = glm::normalize(p - polygon[(i + n - 1) % n]),
+                  on = glm::normalize(polygon[(i + 1) % n] - p), out = dvec2(in.y + on.y, -in.x - on.x);
+            double bend = glm::length(out), far = land.colour[shores[k][i]][0] < 140 ? 0.3 : 12;
+            if (bend > 1e-6) p += out * (far / bend);
+            land.pos.push_back({float(p.x), -9, float(-p.y)});
+            land.colour.push_back({96, 92, 80, 0});
+        }
+        for (size_t i = 0; i < n; i++) {
+            size_t j = (i + 1) % n;
+            if (on_cut(polygon[i]) && on_cut(polygon[j])) continue;
+            auto a = uint32_t(shores[k][i]), b = uint32_t(shores[k][j]);
+            uint32_t c = uint32_t(base + i), d = uint32_t(base + j);
+            land.index.insert(land.index.end(), {a, b, c, b, d, c});
+        }
+    }
+    return land;
+}
+
+std::string land_bytes(const LandMesh& land)
+{
+    std::string bytes;
+    auto put = [&](uint32_t v) {
+        for (int k = 0; k < 4; k++) bytes += char(v >> 8 * k & 255);
+    };
+    put(uint32_t(land.pos.size())), put(uint32_t(land.index.size()));
+    for (size_t i = 0; i < land.pos.size(); i++) {
+        auto p = land.pos[i];
+        auto c = land.colour[i];
+        bool grey = c[0] < 140 && std::abs(c[0] - c[1]) < 12;
+        if (c[3] == 0 && p.y > 0)
+            p.y = 1.5f;  // a quay or the water's edge: its red says which
+        else if (c[3] && p.y < 4.5f && !(grey && p.y >= 3.2f)) {
+            p.y -= 2.2f;
+            if (std::abs(p.y - 1.5f) < 0.02f) p.y = 1.53f;
+        }
+        for (float v : {p.x, p.y, p.z}) put(std::bit_cast<uint32_t>(v));
+    }
+    for (auto& c : land.colour)
+        for (uint8_t v : c) bytes += char(v);
+    for (uint32_t i : land.index) put(i);
+    return bytes;
+}
