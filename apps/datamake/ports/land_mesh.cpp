@@ -36,7 +36,7 @@ public:
     std::vector<dvec2> points(size_t most) const
     {
         std::vector<dvec2> found;
-        for (double wrong = 1; found.empty() || found.size() > most; wrong *= 1.05) {
+        for (double wrong = 1; found.empty() || (found.size() > most && wrong < EVER); wrong *= 1.05) {
             found.clear();
             for (auto& q : squares)
                 if (q.wrong <= wrong && q.around > wrong && q.on_land) found.push_back(q.at);
@@ -83,9 +83,10 @@ private:
         bool built = r.levelled(middle) < 0.72 * size;
         Square square{middle, false, 0, around};
         if (size > SQUARE) {
-            // Flat ground has colours, too.
             measure(square, corner, size, std::max(d, 400.0) * SEEN);
-            if (built || size > std::clamp(0.2 * d, 240.0, WIDEST)) square.wrong = EVER;
+            square.wrong = std::max(
+                square.wrong, size / std::clamp(0.1 * d, 130.0, 1000.0));  // flat ground has colours
+            if (built) square.wrong = EVER;
         }
         square.on_land
             = s.cut.grown(-10).holds(square.at) && r.inland(square.at) > std::min(0.3 * size, 60.0);
@@ -164,7 +165,7 @@ public:
         if (plain > 0.5) {
             dvec2 f{0.8 * m.x + 0.6 * m.y, -0.6 * m.x + 0.8 * m.y};
             double crop = slow({std::floor(f.x / 260) * 977, std::floor(f.y / 170) * 977}, 700, seed + 2);
-            wild = crop < 0.36 ? STUBBLE : crop < 0.62 ? FIELD : crop < 0.72 ? GRASS : wild;
+            wild = mixed(wild, crop < 0.4 ? STUBBLE : crop < 0.62 ? FIELD : crop < 0.72 ? GRASS : WOOD, 0.6);
         }
         wild = mixed(wild, ROCK, ramp(0.75, 1.2, slope) * (0.4 + 0.6 * patch));
         double beach = ramp(60, 15, r.inland(m)) * (1 - r.rocky(m));

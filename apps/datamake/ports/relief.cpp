@@ -84,7 +84,7 @@ void Relief::carve()
         coarse, [&](dvec2 m) { return uplift(m); }, seed + 10);
     int nx = hills.nx;
     // Whatever its place, each range reaches about the same height.
-    Grid tops(hills.box().grown(RANGE), RANGE);
+    Grid tops(hills.box().grown(2 * RANGE), RANGE);
     for (int j = 0; j < hills.ny; j++)
         for (int i = 0; i < nx; i++) {
             dvec2 m = (hills.node(i, j) - dvec2(tops.x0, tops.y0)) / RANGE;
