@@ -16,6 +16,12 @@ std::string three_figures(double degrees)
     return fmt::format("{:03}", int(std::lround(SimMath::norm360(degrees))) % 360);
 }
 
+std::string bearing_text(double degrees)
+{
+    const long tenths = std::lround(SimMath::norm360(degrees) * 10) % 3600;
+    return fmt::format("{:03}.{}", tenths / 10, tenths % 10);
+}
+
 std::string clock(double seconds)
 {
     auto s = int64_t(std::clamp(seconds, 0.0, 1e12));

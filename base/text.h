@@ -12,6 +12,7 @@ std::string fixed(double value, int decimals = 0);
 
 // A direction as a navigator writes it: "005", and "000" for 359.7.
 std::string three_figures(double degrees);
+std::string bearing_text(double degrees);  // to a tenth: "005.3", and "000.0" for 359.96
 
 // "01:15" under an hour, "1:02:05" from then on; parts of a second are cut off.
 std::string clock(double seconds);

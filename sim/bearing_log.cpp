@@ -35,7 +35,7 @@ std::vector<BearingEntry> BearingLog::of(const std::string& id) const
 std::string BearingLog::line(const BearingEntry& e)
 {
     auto range = e.rng >= 0 ? fmt::format("  {:.2f} nm", e.rng) : "  range —";
-    return fmt::format("T+{}  {}  {:05.1f}°T{}", minutes(e.t), e.id, e.brg, range);
+    return fmt::format("T+{}  {}  {}°T{}", minutes(e.t), e.id, bearing_text(e.brg), range);
 }
 
 BearingAssessment BearingLog::assess(const std::string& id) const

@@ -49,7 +49,9 @@ Readings Simulation::readings() const
 
     r.telegraph = v.telegraph;
     r.rpm = v.rpm, r.rpm_full = v.engine.rpm_full;
+    r.rpm_target = v.engine.target(v.telegraph);
     r.reversing = v.engine.reversing();
+    r.programme_cancelled = v.engine.programme_cancelled;
     r.programme_min = v.engine.programme_min(v.telegraph);
 
     r.service_kn = hull.kn;

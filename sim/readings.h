@@ -38,7 +38,8 @@ struct Readings {
 
     Telegraph telegraph = Telegraph::NAV;
     double rpm = 0, rpm_full = 0;
-    bool reversing = false;
+    double rpm_target = 0;  // of the present order
+    bool reversing = false, programme_cancelled = false;
     double programme_min = 0;  // left on the load programme; 0: not on it
 
     double service_kn = 0;

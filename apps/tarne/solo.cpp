@@ -1,5 +1,7 @@
 #include "solo.h"
 #include "base/file.h"
+#include "engine/ui/ui.h"
+#include "scenes/world/hud.h"
 #include "sim/port/port.h"
 #include <fmt/format.h>
 
@@ -8,16 +10,33 @@ namespace {
 struct Solo : Application, Shell {
     Engine& engine;
     Shelf shelf;
+    Ui ui;
     World world;
+    Hud hud;
+    Connection hand;
 
     Solo(Engine& e, OwnShipChoice ship)
         : engine(e)
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
+        , hud(ui.layer(0), world)
+        , hand(e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }))
     {
     }
-    void update(double dt) override { world.update(dt); }
+    void update(double dt) override
+    {
+        world.update(dt);
+        ui.resize(engine.view.size, engine.unit());
+        ui.tick(dt);
+        hud.update();
+    }
+    void layout() override { ui.layout(), ui.compose(); }
     Scene* scene() override { return &world.scene; }
+    void draw_over(View& v) override
+    {
+        gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
+        ui.draw();
+    }
     void pause() override { world.sim.paused.set(Pause::menu, !world.sim.paused.has(Pause::menu)); }
     void back() override { engine.running = false; }
 };

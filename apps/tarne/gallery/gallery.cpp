@@ -9,11 +9,11 @@
 namespace {
 
 struct Showing : Application {
-    const Picture& picture;
+    const GalleryPicture& picture;
     Engine& engine;
     double seconds = 0;
 
-    Showing(const Picture& p, Engine& e)
+    Showing(const GalleryPicture& p, Engine& e)
         : picture(p)
         , engine(e)
     {
@@ -39,7 +39,7 @@ bool Gallery::wants(std::string_view name) const
         || std::ranges::any_of(only, [&](auto& o) { return name.starts_with(o) || o.starts_with(name); });
 }
 
-void Gallery::show(const Picture& p)
+void Gallery::show(const GalleryPicture& p)
 {
     if (!wants(p.name)) return;
     if (folder.empty()) {

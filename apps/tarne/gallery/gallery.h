@@ -5,7 +5,7 @@
 #include <vector>
 
 // One picture of the gallery: a scene, 2D over it, or 2D alone.
-struct Picture {
+struct GalleryPicture {
     std::string name;  // its file, without ".png"; begins with its page's name
     Scene* scene = nullptr;
     Camera camera;
@@ -25,7 +25,7 @@ public:
         , only(std::move(o))
     {
     }
-    void show(const Picture&);
+    void show(const GalleryPicture&);
     bool wants(std::string_view name) const;  // a page, a picture, or the beginning of several
 
     Engine& engine;

@@ -3,6 +3,7 @@
 
 void page_canvas(Gallery&);
 void page_hud(Gallery&);
+void page_instruments(Gallery&);
 void page_kit(Gallery&);
 void page_ships(Gallery&);
 void page_page(Gallery&);
@@ -15,6 +16,7 @@ constexpr GalleryPage pages[] = {
     {"canvas", page_canvas},
     {"kit", page_kit},
     {"hud", page_hud},
+    {"instruments", page_instruments},
     {"page", page_page},
     {"stage", page_stage},
     {"far", page_far},

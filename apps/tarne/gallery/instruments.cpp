@@ -1,0 +1,117 @@
+// Every widget of the HUD and every page of the wheelhouse, from made-up readings, by day, dusk and night.
+#include "engine/ui/ui.h"
+#include "engine/ui/widgets.h"
+#include "gallery.h"
+#include "scenes/instruments/page.h"
+#include "scenes/instruments/ui_helm.h"
+#include "scenes/instruments/ui_telegraph.h"
+
+namespace {
+
+Readings turning_to_starboard()
+{
+    Readings r;
+    r.hdg = 47.3, r.rot = 18, r.sog = 12.4, r.cog = {49.1}, r.stw = {12.1};
+    r.set = {215}, r.drift = {0.8}, r.depth = {23.6}, r.ukc = {9.4};
+    r.wind_from = 290, r.wind_kn = 17, r.wind = {236, 14};
+    r.helm = HelmMode::hand, r.rudder_ordered = 15, r.rudder_demand = 15, r.rudder = 11;
+    r.telegraph = Telegraph::HALF, r.rpm = 71, r.rpm_full = 105, r.rpm_target = 67;
+    r.service_kn = 14, r.L = 225, r.B = 32, r.dF = 12, r.dA = 12;
+    return r;
+}
+
+Readings on_autopilot()
+{
+    Readings r = turning_to_starboard();
+    r.helm = HelmMode::autopilot, r.course = 45, r.rot = -4, r.rudder = -3.2;
+    r.telegraph = Telegraph::NAV, r.rpm = 88, r.rpm_target = 105, r.programme_min = 18;
+    return r;
+}
+
+struct Sheet {
+    Ui ui;
+    explicit Sheet(glm::ivec2 pixels) { ui.resize(pixels, 1); }
+
+    template <class T> T& put(const Rect& r, TimeOfDay mode)
+    {
+        T& w = ui.layer(0).make<T>();
+        w.set_day_night(mode);
+        w.place(r);
+        return w;
+    }
+    void show(Gallery& gallery, const std::string& name)
+    {
+        gallery.show({.name = name, .over = [&](View& v) {
+                          ui.layout(), ui.compose();
+                          gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
+                          ui.draw();
+                      }});
+    }
+    void ground(Color c)
+    {
+        ui.layer(-1)
+            .make<Drawing>([c](Canvas& canvas) {
+                canvas.rect({0, 0, canvas.size().x, canvas.size().y}, c);
+            })
+            .cover();
+    }
+};
+
+constexpr const char* HOURS[] = {"day", "dusk", "night"};
+constexpr Color SEAS[] = {hex(0x7FA3B8), hex(0x4A4E63), hex(0x05070A)};
+
+void controls(Gallery& gallery, TimeOfDay mode)
+{
+    Sheet s({1280, 720});
+    s.ground(SEAS[int(mode)]);
+    const Rect pc{0, 0, 392, 193}, phone{0, 0, 284, 140};
+    double y = 30;
+    for (const Readings& r : {turning_to_starboard(), on_autopilot()}) {
+        s.put<HelmControl>(pc.moved({20, y}), mode).show(r);
+        s.put<HelmControl>(phone.moved({430, y}), mode).show(r);
+        y += 220;
+    }
+    double x = 740;
+    for (const Readings& r : {turning_to_starboard(), on_autopilot()}) {
+        auto& t = s.put<TelegraphDial>({x, 60, 254, 480}, mode);
+        t.reset(r.telegraph), t.show(r);
+        x += 270;
+    }
+    auto& small = s.put<TelegraphDial>({440, 460, 134, 253}, mode);
+    small.reset(Telegraph::STOP), small.show(turning_to_starboard());
+    s.show(gallery, std::string("instruments-controls-") + HOURS[int(mode)]);
+}
+
+void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
+{
+    const Readings own = turning_to_starboard();
+    const Arpa arpa;
+    const RouteMonitor route;
+    const PortChart chart;
+    const Picture picture{own, {}, arpa, route, chart, {mode}};
+    for (const InstrumentPage& page : instrument_pages()) {
+        if (!page.draw) continue;
+        Canvas c;
+        c.begin(page.size, 1.5);
+        page.draw(c, picture);
+        Layer layer;
+        const dvec2 px = page.size * 1.5;
+        layer.add(c, {0, 0}, {0, 0, px.x, px.y});
+        gallery.show({.name = std::string("instruments-") + page.name + "-" + HOURS[int(mode)],
+            .size = glm::ivec2(px),
+            .over = [&](View& v) {
+                gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
+                layer.draw(v.size);
+            }});
+    }
+}
+
+}
+
+void page_instruments(Gallery& gallery)
+{
+    for (TimeOfDay mode : {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night}) {
+        controls(gallery, mode);
+        pages_of_the_wheelhouse(gallery, mode);
+    }
+}

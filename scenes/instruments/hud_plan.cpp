@@ -1,0 +1,139 @@
+#include "scenes/instruments/hud_plan.h"
+#include <cmath>
+
+using View = HudState::View;
+using enum HudPanel;
+
+namespace {
+
+constexpr double BAR = 46, TAB = 26;  // units at scale 1: the toolbar's height; that of its tab
+constexpr double SCOPE = 310. / 270;  // of the radar: width to height
+constexpr double CHART_TOP = 58;
+
+struct Planner {
+    const HudState& s;
+    HudPlan p;
+    const double k = s.phone ? 1 : 1.38;  // a PC's controls are larger
+    const double bar = s.phone ? 1 : 1.12;
+    const bool radar = s.open == View::radar, chart = s.open == View::chart;
+    const double small = s.layout == HudLayout::compact || chart ? 0.72 : 1;
+    Rect ui{};
+    double sidebar = 0;
+
+    void top_row()
+    {
+        const double w = 650 * bar, h = BAR * bar;
+        p[HudPanel::toolbar] = {{ui.centre().x - w / 2, ui.y + 4, w, h}, 1, {w / 2, 0}, true};
+        const dvec2 need = s.need(conning);
+        const double y = ui.y + 4 + std::lerp(BAR * bar, TAB * bar, s.toolbar_away) + 6;
+        p[conning] = {{ui.right() - HudPlan::MARGIN - need.x, y, need.x, need.y}, 1, {need.x, 0},
+            need.x > 0 && s.open == View::none};
+    }
+
+    void controls()
+    {
+        sidebar = chart ? std::clamp(0.27 * ui.w, 220., 300.) : 0;
+        const double th = std::min(348 * k, std::max(210., ui.h - HudPlan::FOOT - 143));
+        const double tw = std::round(th * 184 / 348);
+        p[telegraph]
+            = {{ui.right() - HudPlan::MARGIN - tw - sidebar, ui.bottom() - HudPlan::FOOT - th, tw, th},
+                radar ? std::min(small, 0.78) : small, {tw, th}, true};
+
+        const bool clear = s.layout == HudLayout::clear;
+        const double hw = (clear ? 264 : 284) * k, hh = (clear ? 120 : 140) * k;
+        p[helm] = {{ui.centre().x - hw / 2 - sidebar / 2, ui.bottom() - HudPlan::FOOT - 2 - hh, hw, hh},
+            small, {hw / 2, hh}, true};
+
+        const double gh = 76 * k, gw = 3 * (gh - 10) + 2 * 4 + 10;
+        p[strip] = {{ui.x + HudPlan::MARGIN, ui.bottom() - HudPlan::FOOT - 2 - gh, gw, gh}, 1, {0, gh},
+            s.layout != HudLayout::compact && s.open == View::none};
+    }
+
+    // The signals' keys stand on the gauges, and the radar on them.
+    void left_side()
+    {
+        const HudPlace& gauges = p[strip];
+        double foot = HudPlan::FOOT + 2 + 6;
+        if (gauges.shown)
+            foot += s.is_folded(strip) ? (s.layout == HudLayout::clear ? 30 : gauges.home.h) : gauges.home.h;
+        const dvec2 keys = s.need(signals);
+        p[signals] = {{ui.x + HudPlan::MARGIN, ui.bottom() - foot - keys.y, keys.x, keys.y}, 1, {0, keys.y},
+            keys.x > 0};
+
+        const double top = ui.y + CHART_TOP - 2;
+        const double free = ui.bottom() - foot - keys.y - 6 - top;
+        const Rect wheel = p[helm].drawn();
+        double most = 270 * k;
+        if (s.is_folded(radar_keys)) most = std::max(most, (wheel.x - ui.x - 26) / SCOPE);
+        double h = std::clamp(free, 144., most), x = ui.x + HudPlan::MARGIN;
+        if (radar && s.focus && s.is_folded(radar_keys)) {
+            h = std::min(ui.h - 108, (ui.w - 100) / SCOPE);
+            x = std::max(x, ui.centre().x - h * SCOPE / 2 - 25);
+        }
+        p[HudPanel::radar] = {{x, top, h * SCOPE, h}, 1, {0, 0}, radar};
+        const dvec2 need = s.need(radar_keys);
+        p[radar_keys] = {{x + h * SCOPE + 6, top, need.x, need.y}, 1, {0, 0}, radar && need.x > 0};
+
+        const dvec2 row = s.need(chart_keys);
+        p[chart_keys]
+            = {{ui.x + HudPlan::MARGIN, ui.y + CHART_TOP + 34, row.x, row.y}, 1, {0, 0}, chart && row.x > 0};
+        p[chart_sidebar]
+            = {{ui.right() - sidebar, ui.y + CHART_TOP, sidebar, ui.h - CHART_TOP}, 1, {0, 0}, chart};
+    }
+
+    // The application's two columns of boards.
+    void boards()
+    {
+        const dvec2 left = s.need(left_column), right = s.need(right_column);
+        Rect at{ui.x + HudPlan::MARGIN, ui.y + 56, left.x, left.y};
+        if (radar) at.x = ui.right() - HudPlan::MARGIN - left.x;
+        if (chart) at.y = p[chart_keys].home.bottom() + 6;
+        p[left_column] = {at, 1, {0, 0}, left.x > 0};
+
+        const dvec2 values = s.need(readouts);
+        p[readouts]
+            = {{ui.x + HudPlan::MARGIN + (left.x > 0 ? left.x + 6 : 0), ui.y + 62, values.x, values.y}, 1,
+                {0, 0}, values.x > 0 && !radar};
+
+        double top = ui.y + 56, edge = ui.right() - HudPlan::MARGIN - sidebar;
+        if (radar && left.y > 0) top = at.bottom() + 6;
+        if (p[conning].shown && !s.is_folded(conning)) top = p[conning].home.bottom() + 6;
+        const Rect lever = p[telegraph].drawn();
+        double room = lever.y - 6 - top;
+        if (right.y > room && !s.is_folded(telegraph)) {
+            edge = lever.x - HudPlan::MARGIN - 22;
+            room = p[helm].drawn().y - 8 - top;
+        }
+        const double scale = right.y > room ? std::clamp(room / right.y, 0.62, 1.) : 1;
+        p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};
+    }
+
+    HudPlan made()
+    {
+        ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
+            s.view.y - s.inset.top - s.inset.bottom};
+        p.ui = ui;
+        top_row(), controls(), left_side(), boards();
+        return p;
+    }
+};
+
+}
+
+bool hud_for_phone(bool phone, dvec2 view)
+{
+    return phone || view.y < 560 || view.x < 1080;
+}
+
+HudPlan plan(const HudState& s)
+{
+    return Planner{s, {}}.made();
+}
+
+std::vector<Rect> HudPlan::taken() const
+{
+    std::vector<Rect> all;
+    for (const HudPlace& p : places)
+        if (p.shown) all.push_back(p.drawn());
+    return all;
+}

@@ -1,0 +1,74 @@
+#pragma once
+#include "base/rect.h"
+#include "base/words.h"
+#include <array>
+#include <bitset>
+#include <vector>
+
+enum class HudLayout { full, compact, clear };
+
+inline constexpr Words<HudLayout, 3> HUD_LAYOUT{{"FULL", "COMPACT", "CLEAR"}};
+
+// Everything that has a place over the bridge's windows, whoever draws it.
+enum class HudPanel {
+    // clang-format off
+    toolbar, conning, telegraph, helm, strip, signals,  // the bridge's own
+    radar, radar_keys, chart_keys, chart_sidebar,       // the open view
+    readouts, close_quarters, emergency,
+    left_column, right_column, toast,                   // the shell's
+    // clang-format on
+};
+constexpr int HUD_PANELS = 16;
+
+// All that places depend on.
+struct HudState {
+    dvec2 view{1280, 720};  // units
+    struct {
+        double left = 0, top = 0, right = 0, bottom = 0;
+    } inset;             // what notches and round corners take
+    bool phone = false;  // a phone, or a window as small as one: hud_for_phone()
+    HudLayout layout = HudLayout::full;
+    enum class View { none, radar, chart } open = View::none;
+    bool focus = false;              // the open view has all the room
+    std::bitset<HUD_PANELS> folded;  // slid away by hand
+    double toolbar_away = 0;         // 0 shown to 1 slid away
+    // What a panel needs whose size depends on its contents; {0, 0}: there is nothing to show.
+    std::array<dvec2, HUD_PANELS> needs{};
+
+    dvec2& need(HudPanel p) { return needs[size_t(p)]; }
+    dvec2 need(HudPanel p) const { return needs[size_t(p)]; }
+    bool is_folded(HudPanel p) const { return folded[size_t(p)]; }
+};
+
+bool hud_for_phone(bool phone, dvec2 view);
+
+struct HudPlace {
+    Rect home;          // before its scale
+    double scale = 1;   // about the pivot
+    dvec2 pivot{0, 0};  // within `home`
+    bool shown = false;
+
+    Rect drawn() const
+    {
+        return {
+            home.x + pivot.x * (1 - scale), home.y + pivot.y * (1 - scale), home.w * scale, home.h * scale};
+    }
+};
+
+// A home for every panel, in view units.
+struct HudPlan {
+    static constexpr double FOOT = 18;  // units at the bottom, where the disclaimer stands
+    static constexpr double MARGIN = 8;
+    static constexpr double HANDLE = 25;  // units, how high the tab of a folded panel is
+
+    std::array<HudPlace, HUD_PANELS> places{};
+    Rect ui;  // the view without its insets
+
+    const HudPlace& operator[](HudPanel p) const { return places[size_t(p)]; }
+    HudPlace& operator[](HudPanel p) { return places[size_t(p)]; }
+
+    // What is taken, for whoever puts something among the panels: subtitles, cards, a sextant.
+    std::vector<Rect> taken() const;
+};
+
+HudPlan plan(const HudState&);

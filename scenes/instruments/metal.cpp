@@ -1,0 +1,72 @@
+#include "scenes/instruments/metal.h"
+#include "base/sim_math.h"
+
+using SimMath::DEG;
+
+namespace Metal {
+
+void turned(const Dial& d, dvec2 c, double r, Color metal)
+{
+    constexpr int SLICES = 40;
+    auto shade = [&](int i) {
+        const double a = 360. * i / SLICES;
+        const double main = std::pow(std::abs(std::cos((a + 40) * DEG)), 6),
+                     side = std::pow(std::abs(std::cos((a - 55) * DEG)), 12);
+        return d.K(d.M(mix(metal.dark(0.55), metal.lit(0.45), 0.15 + 0.75 * main + 0.25 * side)));
+    };
+    const Color middle = d.K(d.M(metal.dark(0.8)));
+    for (int i = 0; i < SLICES; ++i)
+        d.canvas.triangle(c, c + Dial::dirv(360. * i / SLICES) * r,
+            c + Dial::dirv(360. * (i + 1) / SLICES) * r, middle, shade(i), shade(i + 1));
+    d.circ(c, r, d.M(metal.dark(0.35)), std::max(0.8, 0.05 * r));
+}
+
+void knurled(const Dial& d, dvec2 c, double r0, double r1, int n, double angle, Color metal)
+{
+    const Color ring[]
+        = {d.K(d.M(metal.dark(0.4))), d.K(d.M(metal)), d.K(d.M(metal.lit(0.35))), d.K(d.M(metal.dark(0.45)))};
+    d.canvas.ring(c, r0, r1, ring);
+    const double w = std::max(0.7, 2.2 * r1 / n);
+    for (int i = 0; i < n; ++i) {
+        const double a = angle + 360. * i / n;
+        // Each groove has a dark and a lit flank, by how it lies to the light.
+        const double lit = 0.5 + 0.5 * std::cos((a + 40) * DEG);
+        d.tick(c, a, r0 + 0.12 * (r1 - r0), r1 - 0.4, BLACK.at(0.55), w);
+        d.tick(c, a + 90. / n, r0 + 0.2 * (r1 - r0), r1 - 0.8, WHITE.at(0.08 + 0.3 * lit), 0.5 * w);
+    }
+}
+
+void tube(const Dial& d, dvec2 c, double r0, double r1, Color metal)
+{
+    const Color ring[] = {d.K(d.M(metal.dark(0.35))), d.K(d.M(metal.dark(0.8))), d.K(d.M(metal.lit(0.22))),
+        d.K(d.M(metal)), d.K(d.M(metal.dark(0.3)))};
+    d.canvas.ring(c, r0, r1, ring);
+    const double r = (r0 + r1) / 2;
+    d.arc(c, r + 0.12 * (r1 - r0), -95, 15, WHITE.at(0.16), 0.2 * (r1 - r0));
+    d.arc(c, r - 0.18 * (r1 - r0), 95, 175, WHITE.at(0.07), 0.16 * (r1 - r0));
+}
+
+void plate(const Dial& d, const Rect& r, double radius, Color face, Color border)
+{
+    d.rrect(r, radius, face, border, 1);
+    d.line({r.x + radius, r.y + 1.4}, {r.right() - radius, r.y + 1.4}, WHITE.at(0.16), 1);
+    d.line({r.x + radius, r.bottom() - 1.4}, {r.right() - radius, r.bottom() - 1.4}, BLACK.at(0.35), 1);
+}
+
+void bolt(const Dial& d, dvec2 c, double r, double slot)
+{
+    d.disc(c + dvec2(0, 0.25 * r), 1.15 * r, BLACK.at(0.4));
+    d.canvas.disc(c, r, d.K(d.M(hex(0xB9C2C7))), d.K(d.M(hex(0x59646B))));
+    d.line(c - Dial::dirv(slot) * (0.68 * r), c + Dial::dirv(slot) * (0.68 * r), hex(0x1A2024), 0.34 * r);
+}
+
+void lamp(const Dial& d, dvec2 c, double r, Color col, double glow)
+{
+    if (glow > 0) d.canvas.disc(c, 2.3 * r, d.K(col.at(0.42 * glow)), d.K(col.at(0)));
+    d.canvas.disc(c, 1.35 * r, d.K(d.M(hex(0x8C979E))), d.K(d.M(hex(0x252C31))));
+    const Color glass = mix(col.dark(0.22), col, glow);
+    d.canvas.disc(c, r, d.K(glass.lit(0.5 * glow)), d.K(glass.dark(0.8)));
+    d.disc(c - dvec2(0.32 * r, 0.36 * r), 0.24 * r, WHITE.at(0.25 + 0.35 * glow));
+}
+
+}
