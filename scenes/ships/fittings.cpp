@@ -147,12 +147,22 @@ void Fittings::anchor(double xl, double yk, double side, double scale)
     Batch& b = ship.fittings;
     const HullForm& h = ship.model.hull;
     dvec3 p = h.pt(xl, yk, side), n = h.nrm(xl, yk, side);
-    Frame f(b, {facing(-n) * scale, p});  // +z outward
-    b.col = {0.03f, 0.035f, 0.05f}, b.cyl({0, 0, -0.25}, {0, 0, 0.12}, 1.25, 1.35, 14);
-    b.col = {0.13f, 0.13f, 0.14f};
-    b.bbox({0, 0.35, 0.32}, {0.46, 2.6, 0.42}, 0.08);
-    b.bbox({0, -1.45, 0.5}, {1.2, 0.7, 0.62}, 0.1);
-    for (double s : {-1.0, 1.0}) b.bbox({0.98 * s, -0.62, 0.62}, {0.78, 2, 0.34}, 0.08, turn_z(0.16 * s));
+    Frame f(b, {facing(-n) * scale, p});                                 // +z outward
+    b.col = IRON, b.torus({0, 0.3, 0.05}, {0, 0, 1}, 0.95, 0.2, 16, 6);  // takes the chafe of the chain
+    b.col = HOLE, b.cyl({0, 0.3, -0.2}, {0, 0.3, 0.06}, 0.95, 0.95, 14);
+    b.col = {0.17f, 0.16f, 0.155f};
+    b.bbox({0, 0.1, 0.3}, {0.42, 2.2, 0.38}, 0.08);  // the shank, half in its pipe
+    b.bbox({0, -1.25, 0.42}, {2.3, 0.62, 0.66}, 0.14);
+    for (double s : {-1.0, 1.0}) {  // flukes, pointing up along the shell
+        auto section = [&](double x, double y, double w, double t) {
+            double z = 0.42 - 0.12 * (y + 1.25);
+            return Ring{{(x - w) * s, y, z - t}, {(x + w) * s, y, z - t}, {(x + w) * s, y, z + t},
+                {(x - w) * s, y, z + t}};
+        };
+        const Ring blade[] = {
+            section(0.78, -1.2, 0.42, 0.24), section(0.86, -0.3, 0.4, 0.16), section(0.98, 0.75, 0.08, 0.08)};
+        b.loft(blade, true, true);
+    }
 }
 
 void Fittings::vent(dvec3 at, Color c, double height)

@@ -63,7 +63,8 @@ constexpr Stroke STROKES[] = {
     {{0, 0.43}, {0.6, 0.57}},
 };
 
-void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to)
+// A stroke of something that is `size` high.
+void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to, double size)
 {
     uint32_t v[4];
     const dvec2 corners[] = {from, {to.x, from.y}, to, {from.x, to.y}};
@@ -72,13 +73,13 @@ void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to)
         v[i] = b.vtx(p, n);
     }
     b.quad_i(v[0], v[1], v[2], v[3]);
-    note_height(b, v[0], std::max(to.x - from.x, to.y - from.y) * 2);
+    note_height(b, v[0], size);
 }
 
 void figure(Batch& b, const Surface2D& on, dvec2 at, double size, int digit)
 {
     for (char c : FIGURES[digit])
-        patch(b, on, at + STROKES[c - 'a'].from * size, at + STROKES[c - 'a'].to * size);
+        patch(b, on, at + STROKES[c - 'a'].from * size, at + STROKES[c - 'a'].to * size, size);
 }
 
 // Decimetres each 20 cm, whole metres with an M; a figure's foot stands at its draught.
@@ -94,8 +95,8 @@ void draughts(Batch& b, const HullForm& h, double xl, double side)
             continue;
         }
         for (char c : std::to_string(dm / 10)) figure(b, on, {x, y}, SIZE * 1.6, c - '0'), x += 0.13;
-        for (double leg : {0.0, 0.1}) patch(b, on, {x + leg, y}, {x + leg + 0.02, y + SIZE * 1.6});
-        patch(b, on, {x + 0.04, y + SIZE * 0.8}, {x + 0.08, y + SIZE * 1.6});
+        for (double leg : {0.0, 0.1}) patch(b, on, {x + leg, y}, {x + leg + 0.02, y + SIZE * 1.6}, SIZE);
+        patch(b, on, {x + 0.04, y + SIZE * 0.8}, {x + 0.08, y + SIZE * 1.6}, SIZE);
     }
 }
 
@@ -124,12 +125,12 @@ void load_line(Batch& b, const HullForm& h, double side)
         b.quad_i(v[0], v[1], v[2], v[3]);
         note_height(b, v[0], 0.3);
     }
-    patch(b, on, {-0.225, -0.025}, {0.225, 0});
-    patch(b, on, {-0.15, h.fb() - 0.025}, {0.15, h.fb()});
+    patch(b, on, {-0.225, -0.025}, {0.225, 0}, 0.3);
+    patch(b, on, {-0.15, h.fb() - 0.025}, {0.15, h.fb()}, 0.3);
     double low = -0.1 - 0.02 * h.d, step = h.d / 48;
-    patch(b, on, {0.54, low}, {0.565, 2 * step});
-    for (double y : {step, 0.0, -step, low}) patch(b, on, {0.565, y - 0.025}, {0.795, y});
-    for (double y : {2 * step, step}) patch(b, on, {0.31, y - 0.025}, {0.54, y});
+    patch(b, on, {0.54, low}, {0.565, 2 * step}, 0.3);
+    for (double y : {step, 0.0, -step, low}) patch(b, on, {0.565, y - 0.025}, {0.795, y}, 0.3);
+    for (double y : {2 * step, step}) patch(b, on, {0.31, y - 0.025}, {0.54, y}, 0.3);
 }
 
 }
@@ -155,7 +156,7 @@ void hull_marks(Slipway& s)
     const HullForm& h = s.model.hull;
     b.key = Role::letters, b.col = {0.94f, 0.94f, 0.92f};
     for (double side : {1.0, -1.0}) {
-        for (double xl : {h.L * 0.43, 6.0, -h.L * 0.415}) draughts(b, h, xl, side);
+        for (double xl : {h.L * 0.465, 6.0, -h.L * 0.415}) draughts(b, h, xl, side);
         load_line(b, h, side);
     }
     b.key = Role::paint;

@@ -1,4 +1,5 @@
 #include "scenes/ships/ship_view.h"
+#include "base/sim_math.h"
 
 ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     : node(parent.add("Ship"))
@@ -51,14 +52,27 @@ void ShipView::burn(LocalLight::Use use, bool on)
 
 void ShipView::show_far(bool on)
 {
-    on = on && !ship->far.parts.empty();
-    near.visible = !on, far.visible = on;
+    shows_far = on && !ship->far.parts.empty();
+    near.visible = !shows_far, far.visible = shows_far;
+}
+
+void ShipView::choose_model(const Camera& c, int picture_height, double metres)
+{
+    double pixel = 2 * std::tan(c.fov * SimMath::DEG / 2) / picture_height
+        * glm::distance(c.pose.position, node.pose.position);
+    show_far(metres > 0 && pixel > metres * (shows_far ? 0.92 : 1.08));
 }
 
 void ShipView::stretch_ranges(double by)
 {
     for (size_t i = 0; i < ship->near.parts.size(); ++i)
         near.children()[i]->range.end = ship->near.parts[i].range * float(by);
+}
+
+void ShipView::paint(const MaterialPtr& all, const MaterialPtr& lines)
+{
+    for (size_t i = 0; i < ship->near.parts.size(); ++i)
+        near.children()[i]->material = ship->near.parts[i].id == PartId::lines ? lines : all;
 }
 
 Node* ShipView::part(PartId id, int nth)

@@ -22,10 +22,13 @@ public:
     ShipView(const ShipView&) = delete;
 
     void place(const Pose&, double scale = 1);
-    void show_far(bool);          // the model for a ship of a few pixels
-    void stretch_ranges(double);  // 8 under binoculars
+    void show_far(bool);  // the model for a ship of a few pixels
+    void choose_model(
+        const Camera&, int picture_height, double metres);  // far once a pixel covers more; 0: never
+    void stretch_ranges(double);                            // 8 under binoculars
 
     Node* part(PartId, int nth = 0);  // to turn or slide it about its pivot; null if she has none
+    void paint(const MaterialPtr& all, const MaterialPtr& lines);  // over what she is made of
     void burn(LocalLight::Use, bool on);
     LightRef light_ref() const;  // in true metres
 
@@ -38,5 +41,6 @@ private:
     std::shared_ptr<const ShipTemplate> ship;
     Node &body, &near, &far;  // body: scaled
     double scale = 1;
+    bool shows_far = false;
     unsigned burning = 0;  // a bit a LocalLight::Use
 };

@@ -8,12 +8,12 @@ uniform vec4 house;         // y of its lowest floor, a tier's height, y of its 
 const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
 
 #ifdef VERTEX
-// uv2.x is the height of a letter, 0 for broad marks. What would be lower than three pixels only sparkles: it sinks into the wall.
+// uv2.x is the height of a letter, 0 for broad marks. What would be lower than four pixels only sparkles: it sinks into the wall.
 void vertex(inout Vertex v)
 {
     if (v.role < 9.5 || v.role > 10.5 || v.uv2.x <= 0.0) return;
     float pixel = length(relative(v.position)) * 2.0 * eye.w / clock.z / length(model[0]);
-    v.position -= v.normal * 0.3 * step(v.uv2.x, 3.0 * pixel);
+    v.position -= v.normal * 0.3 * step(v.uv2.x, 4.0 * pixel);
 }
 #else
 float noise(vec2 p) { return texture(grain, p).r; }
@@ -42,7 +42,7 @@ void shell(inout Surface s)
     float thread = noise(vec2(p.x / 1.9, p.y / 47.0)), below = hull.x - p.y;  // m under the deck's edge
 
     float splash = 1.2 + 0.9 * noise(vec2(p.x / 21.0, 0.7));  // how high the sea has licked
-    float chalk = smoothstep(splash + 0.5, splash - 0.4, p.y) * (0.45 + 0.55 * noise(vec2(p.x / 6.7, p.y / 2.3)));
+    float chalk = smoothstep(splash + 0.7, splash - 0.5, p.y) * (0.5 + 0.3 * noise(vec2(p.x / 23.0, p.y / 3.1)) + 0.3 * thread);
     float rust = 0.0;
     if (hull.z > 0.0) {
         float n = floor((hull.y - p.x) / hull.z + 0.5), long_ = 2.0 + 4.0 * fract(n * 0.618);

@@ -184,22 +184,72 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
     Camera forecastle;
     forecastle.pose.position = {5, f.deck_y + 8, -0.5 * ship.hull.L + 24};
     forecastle.pose.basis = look(forecastle.pose.position, {0, f.deck_y + 2, -0.5 * ship.hull.L + 6});
+    Camera anchor, boats;
+    glm::dvec3 hawse = ship.hull.pt(ship.hawse->xl, ship.hawse->yk);
+    anchor.pose.position = hawse + ship.hull.nrm(ship.hawse->xl, ship.hawse->yk) * 14. + glm::dvec3(0, 1, 5);
+    anchor.pose.basis = look(anchor.pose.position, hawse);
+    boats.pose.position = {22, f.bridge_y + 4, f.front + 48};
+    boats.pose.basis = look(boats.pose.position, {0, f.deck_y + 6, f.front + 24});
+    berth.set(TimeOfDay::day);
+    for (int i = 0; i < 8; ++i) {  // 0.2 m apart: nothing may sparkle
+        Camera c = from_bridge(0, -7);
+        c.pose.position.z -= 0.2 * i;
+        berth.show(fmt::format("step{}", i), c);
+    }
     for (TimeOfDay t : ALL_HOURS) {
         berth.set(t);
         berth.show("ahead", from_bridge(0, -7));
         berth.show("port", from_bridge(-50, -7)), berth.show("starboard", from_bridge(50, -7));
         if (t == TimeOfDay::dusk) continue;
-        berth.show("forecastle", forecastle);
+        berth.show("forecastle", forecastle), berth.show("anchor", anchor), berth.show("boats", boats);
         berth.show("close-bow", close(ship, -0.05, 0.07, 12));
         berth.show("close-house", close(ship, 0.75, 0.85, 25));
         berth.show("close-stern", close(ship, 1.1, 0.95, 12));
     }
 }
 
+// Black against white, 200 pixels long, in no order: who knows ships can name them all.
+void outlines(Gallery& gallery)
+{
+    ShipLooks looks(gallery.engine.folders.data);
+    Scene scene;
+    auto flat = [](Color c) {
+        auto m = std::make_shared<Material>();
+        m->albedo = c, m->vertex_color = false, m->unlit = true;
+        return m;
+    };
+    MaterialPtr black = flat(BLACK), white = flat(WHITE), thin = std::make_shared<Material>(*looks.line);
+    thin->albedo = BLACK, thin->vertex_color = false, thin->unlit = true;
+    Environment& e = scene.environment;
+    light(e, hours[0]);
+    e.sky->parameters = {{"zenith", WHITE}, {"horizon", WHITE}, {"ground", WHITE}}, e.fog = {};
+
+    constexpr int COLUMNS = 5;
+    std::vector<std::unique_ptr<ShipView>> views;
+    Batch sea;
+    for (size_t i = 0; i < std::size(kinds); ++i) {
+        const Kind& kind = kinds[i * 7 % std::size(kinds)];
+        if (!builder_of(kind.type)) continue;
+        auto ship = std::make_shared<ShipTemplate>();
+        ship->near = build_ship(looks, traffic_ship(kind.type, kind.length));
+        auto at = glm::dvec3(double(i % COLUMNS) - 2, 1.5 - double(i / COLUMNS), 0) * glm::dvec3(250, 170, 0);
+        views.push_back(std::make_unique<ShipView>(scene.root, ship));
+        views.back()->place({turn_y(-SimMath::PI / 2), at - glm::dvec3(0, 40, 0)}, 200 / kind.length);
+        views.back()->paint(black, thin), views.back()->stretch_ranges(8);
+        sea.box(at + glm::dvec3(0, -72, 40), {240, 64, 1});
+    }
+    scene.root.add("Sea", mesh(sea.data())).material = white;
+    Camera c;
+    c.fov = 5;
+    c.pose.position = {0, -4.5, 360 / std::tan(2.5 * SimMath::DEG)};  // a unit is a pixel; the earth is round
+    gallery.show({.name = "ships-outlines", .scene = &scene, .camera = c, .quality = {.samples = 4}});
+}
+
 }
 
 void page_ships(Gallery& gallery)
 {
+    if (gallery.wants("ships-outlines")) outlines(gallery);
     Berth berth(gallery);
     for (const Kind& kind : kinds)
         if (builder_of(kind.type) && gallery.wants(fmt::format("ships-{}", kind.name))) traffic(berth, kind);

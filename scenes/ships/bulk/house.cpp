@@ -90,7 +90,7 @@ void casing_and_funnel(Bulker& k)
     const HouseFigures& f = k.s.model.house;
     Batch &b = k.s.structure, &fit = k.s.fittings;
     double foot = f.funnel.foot.y, z = k.front;
-    tier(b, {5.6, z + 15.5, z + 26.5, k.fb + 2 * TIER, foot});
+    tier(b, {5.6, z + 15.5, z + 26.5, k.fb + TIER, foot});
     rail(k.s.lines,
         {{-5.5, foot, z + 15.6}, {-5.5, foot, z + 26.4}, {5.5, foot, z + 26.4}, {5.5, foot, z + 15.6}}, RAIL);
     funnel(

@@ -1,0 +1,71 @@
+#include "base/folders.h"
+#include "scenes/ships/ship_view.h"
+#include "scenes/ships/ships.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+struct Shown : testing::Test {
+    ShipLooks looks{system_folders().data};
+    Node world{"World"};
+    std::shared_ptr<ShipTemplate> bulk = [&] {
+        auto t = std::make_shared<ShipTemplate>();
+        ShipOrder order = traffic_ship(ShipType::bulk, 200);
+        t->near = build_ship(looks, order), order.far = true, t->far = build_ship(looks, order);
+        return t;
+    }();
+    ShipView view{world, bulk};
+
+    // The colours that an eye sees `nm` away on a bearing from her bow at night; halos aside.
+    int lamps(double bearing, double nm)
+    {
+        Camera eye;
+        double a = bearing * SimMath::DEG, away = nm * SimMath::NM;
+        eye.pose.position = {away * std::sin(a), 10, -away * std::cos(a)};
+        view.signals.update({}, 0, eye, 0, TimeOfDay::night);
+        auto& all = world.find("Ship/Signals")->lamps;
+        return int(std::ranges::count(all, false, &Lamp::halo));
+    }
+};
+
+TEST_F(Shown, LightsBurnInTheirSectorsAndRanges)
+{
+    view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::underway));
+    EXPECT_EQ(lamps(60, 1), 3);   // two masthead lights and the green one
+    EXPECT_EQ(lamps(0, 1), 4);    // both sidelights from right ahead
+    EXPECT_EQ(lamps(180, 1), 1);  // the sternlight
+    EXPECT_EQ(lamps(60, 5), 2);   // the green one is too far
+    EXPECT_EQ(lamps(60, 8), 0);
+}
+
+TEST_F(Shown, ASmallerCopyKeepsTrueDayShapes)
+{
+    view.place({}, 0.5);
+    EXPECT_DOUBLE_EQ(view.light_ref().L, 100);
+    view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::anchored));
+    Node& ball = *world.find("Ship/Signals/Shape");
+    EXPECT_DOUBLE_EQ(glm::length(ball.world().basis[0]), 0.6);
+    EXPECT_LT(ball.world().position.z, -35);  // at her bow
+}
+
+TEST_F(Shown, HerAnchorSpeaksFirst)
+{
+    using enum NavStatus;
+    EXPECT_EQ(signalled(underway, false, false), underway);
+    EXPECT_EQ(signalled(underway, true, false), nuc);
+    EXPECT_EQ(signalled(underway, true, true), anchored);
+    EXPECT_EQ(signalled(cbd, false, true), anchored);
+}
+
+TEST_F(Shown, TheFarModelComesAndGoesWithAMargin)
+{
+    Camera eye;
+    auto far_at = [&](double metres) {
+        eye.pose.position.x = metres;
+        view.choose_model(eye, 720, 1.5);  // 60 degrees: 1.5 m a pixel at 935 m
+        return !world.find("Ship/Body/Near")->visible;
+    };
+    for (auto [metres, far] : {std::pair(950, false), {1100, true}, {920, true}, {800, false}})
+        EXPECT_EQ(far_at(metres), far) << metres;
+    view.choose_model(eye, 720, 0);
+    EXPECT_TRUE(world.find("Ship/Body/Near")->visible);
+}
