@@ -8,6 +8,7 @@ const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
     {"steel_grain", make_steel_grain},
     {"sea_slopes", make_sea_slopes},
+    {"sea_patches", make_sea_patches},
     {"coasts", cut_coasts},  // by hand, from the npm package world-atlas
     {"manila", make_port},
     {"cape", make_port},

@@ -3,7 +3,31 @@
 #include "base/random.h"
 #include "base/same_math.h"
 #include <algorithm>
+#include <array>
 #include <cmath>
+
+// Each value becomes its rank: a threshold at 1 - c then covers the share c of the tile.
+static void equalise(Image& grey)
+{
+    std::array<size_t, 257> below{};
+    for (uint8_t v : grey.bytes) ++below[size_t(v) + 1];
+    for (size_t i = 1; i < below.size(); ++i) below[i] += below[i - 1];
+    for (uint8_t& v : grey.bytes)
+        v = uint8_t((below[v] + below[size_t(v) + 1]) * 255 / (2 * grey.bytes.size()));
+}
+
+// Three clouds of soft noise, for whatever lies on the sea in patches.
+void make_sea_patches(Making& making)
+{
+    constexpr int SIDE = 512;
+    Image tile(SIDE, SIDE, 4, {0, 0, 0, 255});
+    for (int c = 0; c < 3; ++c) {
+        Image one = noise_image(Noise::perlin, SIDE, SIDE, uint32_t(71 + c), 4.0 / SIDE, 6);
+        equalise(one);
+        for (int i = 0; i < SIDE * SIDE; ++i) tile.bytes[size_t(i) * 4 + c] = one.bytes[size_t(i)];
+    }
+    making.write("sea/patches.png", png(tile));
+}
 
 // Wind ripples as a seamless tile: red and green their slopes, blue the squares of both, so that smaller
 // copies still know how rough they are; alpha is the pattern in which foam breaks up.
@@ -35,7 +59,8 @@ void make_sea_slopes(Making& making)
     for (int i = 0; i < SIDE * SIDE; ++i) sum += x[i] * x[i] + z[i] * z[i];
     double deviation = std::sqrt(sum / (SIDE * SIDE));
 
-    Image foam = noise_image(Noise::cellular, SIDE, SIDE, 17, 24.0 / SIDE, 3);
+    Image foam = noise_image(Noise::cellular, SIDE, SIDE, 17, 20.0 / SIDE, 4);
+    equalise(foam);
     Image tile(SIDE, SIDE, 4);
     auto byte = [](double v) { return uint8_t(std::clamp(v + 0.5, 0.0, 255.0)); };
     for (int j = 0; j < SIDE; ++j)

@@ -2,6 +2,7 @@
 #include "base/file.h"
 #include <algorithm>
 #include <cstring>
+#include <fmt/format.h>
 
 using namespace SimMath;
 using glm::vec4;
@@ -12,8 +13,9 @@ namespace {
 struct Rows {
     WaveBlock waves;
     vec4 sea_now;
-    vec4 horses;
-    vec4 ripple[3];
+    vec4 foam_a[WaveField::COUNT], foam_b[WaveField::COUNT];
+    vec4 ruffled;
+    vec4 ripple[3], streak[3];
     vec4 ship_pose[SeaScene::MOST_SHIPS], ship_size[SeaScene::MOST_SHIPS];
     vec4 ship_count;
 };
@@ -26,28 +28,46 @@ struct Ripple {
 };
 constexpr Ripple RIPPLES[] = {{61, 0.18, 3.1}, {23, -0.31, 1.9}, {7.3, 0.07, 1.1}};
 
+// Streaks of foam: m after which the pattern repeats along and across the wind.
+constexpr dvec2 STREAKS[] = {{1100, 58}, {900, 170}, {150, 47}};
+
+// In light airs: the rank of patchy noise above which the wind lies on the water, and how much of the ripples
+// is left elsewhere.
+struct Air {
+    double kn, edge, left;
+};
+constexpr Air AIRS[] = {{0, 0.82, 0.004}, {2, 0.58, 0.03}, {5, 0.42, 0.12}, {9, 0.25, 0.45}, {13, 0, 1}};
+
+Air air_at(double kn)
+{
+    for (size_t i = 1; i < std::size(AIRS); ++i)
+        if (kn < AIRS[i].kn) {
+            const Air &a = AIRS[i - 1], &b = AIRS[i];
+            double f = (kn - a.kn) / (b.kn - a.kn);
+            return {kn, std::lerp(a.edge, b.edge, f), std::lerp(a.left, b.left, f)};
+        }
+    return AIRS[std::size(AIRS) - 1];
+}
+
 double share(double x)
 {
     return x - std::floor(x);
 }
 
-// Deviations that a normal number exceeds with probability p (Abramowitz and Stegun, 26.2.23)
-double upper_quantile(double p)
+// Crests break where all waves lean over together; short ones count for less. Foam stays where that was so.
+void fill_foam(const WaveField& f, Rows& r)
 {
-    double t = std::sqrt(-2 * std::log(p));
-    return t
-        - (2.515517 + 0.802853 * t + 0.010328 * t * t)
-        / (1 + 1.432788 * t + 0.189269 * t * t + 0.001308 * t * t * t);
-}
-
-// A white horse needs a long crest that leans over and a short one upon it, each as rare as the root of their
-// share.
-vec4 white_horses(const WaveField& f)
-{
-    double variance = 0;
-    for (auto& w : f.waves) variance += square(w.k * w.a * smoothstep(f.brk_k0, f.brk_k1, w.k)) / 2;
-    double limit = f.whitecap > 0 ? upper_quantile(std::clamp(std::sqrt(f.whitecap / 2), 1e-4, 0.45)) : 99;
-    return {limit, std::sqrt(std::max(variance, 1e-10)), 0, 0};
+    auto weight = [&](const WaveField::Wave& w) {
+        return w.k * w.a * (1 - 0.4 * smoothstep(f.brk_k0, f.brk_k1, w.k));
+    };
+    double variance = 1e-12;
+    for (auto& w : f.waves) variance += square(weight(w)) / 2;
+    for (size_t i = 0; i < WaveField::COUNT; ++i) {
+        auto& w = f.waves[i];
+        double part = weight(w) / std::sqrt(variance);
+        auto ago = [&](double s) { return glm::vec2(part * std::cos(w.w * s), part * std::sin(w.w * s)); };
+        r.foam_a[i] = {ago(0.4), ago(0.9)}, r.foam_b[i] = {ago(1.6), ago(2.6)};
+    }
 }
 
 }
@@ -58,11 +78,12 @@ SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
 {
     auto material = std::make_shared<Material>();
     material->program = std::make_shared<Program>("sea/water");
-    if (auto image = read_png(read_file(data / "sea/slopes.png").value_or(""))) {
-        auto slopes = std::make_shared<Texture>(std::move(*image));
-        slopes->color = false;
-        material->parameters["slopes"] = slopes;
-    }
+    for (const char* name : {"slopes", "patches"})
+        if (auto image = read_png(read_file(data / "sea" / fmt::format("{}.png", name)).value_or(""))) {
+            auto texture = std::make_shared<Texture>(std::move(*image));
+            texture->color = false;
+            material->parameters[name] = texture;
+        }
     node.material = material;
     node.casts_shadow = false;
 }
@@ -90,13 +111,14 @@ void SeaScene::update(double time, glm::dvec3 eye)
     Rows r{};
     r.waves = block;
     // Phases are counted where the eye is: there floats still tell a centimetre.
-    dvec2 here{std::round(eye.x / 1024) * 1024, std::round(eye.z / 1024) * 1024};
+    dvec2 here{std::round(eye.x / 4096) * 4096, std::round(eye.z / 4096) * 4096};
     auto phase = [&](double kx, double kz, double w, double at_start) {
         return float(std::remainder(kx * here.x + kz * here.y - w * time + at_start, 2 * PI));
     };
     if (field) {
         for (size_t i = 0; i < WaveField::COUNT; ++i) {
             auto& w = field->waves[i];
+            r.waves.B[i][0] = float(std::clamp(110 * w.k, 2.5, 8.0) * (i % 6 < 3 ? 1 : -1));
             r.waves.B[i][1] = phase(w.k * w.dx, w.k * w.dz, w.w, w.phase);
         }
         for (size_t i = 0; i < 3; ++i) {
@@ -104,8 +126,16 @@ void SeaScene::update(double time, glm::dvec3 eye)
             r.waves.H[i][3] = phase(g.kx, g.kz, g.w, g.phase);
         }
         r.sea_now = {here.x, here.y, streaks, field->wind_kn};
-        r.horses = white_horses(*field);
-        double downwind = std::atan2(r.waves.B[46][3], r.waves.B[46][2]);
+        fill_foam(*field, r);
+        dvec2 wind{r.waves.B[46][2], r.waves.B[46][3]}, across{-wind.y, wind.x};
+        double downwind = std::atan2(wind.y, wind.x), gone = 0.6 * field->wind_kn * KN * time;
+        Air air = air_at(field->wind_kn);
+        r.ruffled = {std::fmod(gone * wind.x, 4096), std::fmod(gone * wind.y, 4096), air.edge, air.left};
+        for (size_t i = 0; i < std::size(STREAKS); ++i) {
+            dvec2 at{dot(here, wind), dot(here, across)};
+            r.streak[i] = {
+                share(at.x / STREAKS[i].x), share(at.y / STREAKS[i].y), 1 / STREAKS[i].x, 1 / STREAKS[i].y};
+        }
         for (size_t i = 0; i < 3; ++i) {
             auto& p = RIPPLES[i];
             double a = downwind + p.turn, c = std::cos(a) / p.length, s = std::sin(a) / p.length;

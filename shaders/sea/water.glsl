@@ -2,7 +2,8 @@
 // slopes that it can tell apart, and the rest widens what it mirrors.
 #define OWN_LIGHT
 #include "sea.glsl"
-uniform sampler2D slopes;  // ripples: slope x, z; their squares; the pattern of broken foam
+uniform sampler2D slopes;   // ripples: slope x, z; their squares; the net of foam
+uniform sampler2D patches;  // soft noise in ranks
 
 VARYING vec2 place;
 
@@ -10,17 +11,19 @@ VARYING vec2 place;
 void vertex(inout Vertex v)
 {
     place = sea_place(relative(v.position));
-    v.position += sea_shift(place, v.uv.x);
+    v.position += sea_shift(place, v.uv.x, sea_wander(patches, place));
 }
 #else
-float normal_density(float x) { return 0.398942 * exp(-0.5 * x * x); }
-float normal_share(float x) { return 0.5 * (1.0 + sign(x) * sqrt(1.0 - exp(-0.6366 * x * x))); }  // below x
+#include "sea/mirror.glsl"
+#include "sea/foam.glsl"
 
 // What is known of the water in a pixel.
 struct Water {
     vec2 slope;
     float rough;  // variance of all slopes that the pixel can't tell apart
-    float foam;
+    float crest;  // how far crests lean over, in deviations
+    vec4 crests;  // 0.4, 0.9, 1.6 and 2.6 s ago
+    float rest;   // deviation of what the pixel can't tell
 };
 
 // Slope x, z and their squares, in deviations.
@@ -32,15 +35,12 @@ vec3 ripples(int i, vec2 at)
     return vec3(along * turn / length(ripple[i].zw), t.z * 255.0 / 16.0);
 }
 
-Water water(vec2 at)
+Water water(vec2 at, vec2 dx, vec2 dy, float pixel)
 {
-    vec2 dx = dFdx(at), dy = dFdy(at);
-    float pixel = min(length(dx), length(dy));
-    Water w = Water(vec2(0.0), 0.0, 0.0);
-
-    // The breaking index of the long waves now and a little ago, of the short ones, and how much of either is left out
-    vec3 lean = vec3(0.0);
-    float crisp = 0.0, lean_known = 0.0, crisp_known = 0.0;
+    Water w = Water(vec2(0.0), 0.0, 0.0, vec4(0.0), 0.0);
+    vec3 wander = sea_wander(patches, at);
+    float bundle = 0.01 * max(dot(dx, dx), dot(dy, dy));
+    float known = 0.0;
     for (int i = 0; i < WAVES; ++i) {
         vec4 a = wave_a[i], b = wave_b[i];
         if (a.w * pixel > 3.0) {
@@ -48,83 +48,89 @@ Water water(vec2 at)
             break;
         }
         vec2 k = a.xy * a.w;
-        float across = abs(dot(k, dx)) + abs(dot(k, dy)), seen = exp(-0.25 * across * across);
-        float th = dot(k, at) + b.y, s = sin(th), c = cos(th);
+        // Each stands for a bundle of directions: what lies deep behind a pixel blurs even when its crests run along the view.
+        vec2 p = vec2(dot(k, dx), dot(k, dy));
+        float seen = exp(-0.5 * (dot(p, p) + bundle * a.w * a.w));
+        float th = dot(k, at) + b.y + wander[i % 3] * b.x, s = sin(th), c = cos(th);
         w.slope += seen * c * b.w * a.xy;
         w.rough += (1.0 - seen * seen) * b.w * b.w * 0.5;
 
-        float is_short = smoothstep(breaking.x, breaking.y, a.w), long_part = 0.8 * b.w * seen;
-        lean += long_part * vec3((1.0 - is_short) * s, wave_f[i].x * s + wave_f[i].y * c, wave_f[i].z * s + wave_f[i].w * c);
-        lean_known += 0.5 * long_part * long_part * (1.0 - is_short) * (1.0 - is_short);
-        float short_part = b.w * seen * is_short;
-        crisp += short_part * sin(th + 0.5);
-        crisp_known += 0.5 * short_part * short_part;
+        vec4 fa = foam_a[i] * seen, fb = foam_b[i] * seen;
+        float part2 = dot(fa.xy, fa.xy);
+        w.crest += sqrt(part2) * s;
+        w.crests += vec4(fa.xz, fb.xz) * s + vec4(fa.yw, fb.yw) * c;
+        known += 0.5 * part2;
     }
-
-    float fine = wave_b[WAVES].z;
-    vec3 share = fine * vec3(0.45, 0.35, 0.2);
-    vec3 strong = sqrt(share);
-    for (int i = 0; i < 3; ++i) {
-        vec3 r = ripples(i, at);
-        w.slope += r.xy * strong[i];
-        w.rough += share[i] * max(r.z - dot(r.xy, r.xy), 0.0);
-    }
-    w.rough += wave_a[46].w;
-
-    if (horses.x < 50.0) {
-        float gusty = 0.0;
-        for (int i = 0; i < 3; ++i) gusty += sin(dot(gust[i].xy, at) + gust[i].w) / 3.0;
-        float sigma = wave_b[46].x, far = smoothstep(0.12, 1.2, pixel);
-        float torn = mix(texture(slopes, at / 16.0).a, 0.5, far), wide = mix(texture(slopes, at / 64.0).a, 0.5, far);
-        float lean_left = sqrt(max(1.0 - lean_known / (sigma * sigma), 0.0) + 0.01);
-        float crisp_left = sqrt(max(1.0 - crisp_known / (horses.y * horses.y), 0.0) + 0.02);
-        float limit = horses.x * 1.08;
-        vec3 index = lean / sigma + gusty;
-        float now = normal_share((index.x - limit) / lean_left)
-            * normal_share((crisp / horses.y + (torn - 0.5) * 2.2 - horses.x) / crisp_left);
-        float young = normal_share((index.y - limit) / max(lean_left, 0.35)) * smoothstep(0.42, 0.75, mix(torn * 0.6 + wide * 0.4, 0.55, far)) * 0.45;
-        float old = normal_share((index.z - limit) / max(lean_left, 0.5)) * smoothstep(0.5, 0.8, mix((torn + wide) * 0.5, 0.6, far)) * 0.28;
-        w.foam = clamp(now + max(young, old), 0.0, 1.0);
-    }
+    w.rest = sqrt(max(1.0 - known, 0.0) + 0.01);
     return w;
+}
+
+// In light airs the wind touches the water in patches; between them it is smooth.
+float wind_on(vec2 at)
+{
+    vec2 q = at - ruffled.xy;
+    float n = 0.6 * texture(patches, q / 2048.0).r + 0.4 * texture(patches, q / 512.0).g;
+    return mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, n));
+}
+
+// A tile that lies along the wind, longer than it is wide.
+vec2 wind_place(int i, vec2 at)
+{
+    return vec2(dot(at, downwind()), dot(at, vec2(-downwind().y, downwind().x))) * streak[i].zw + streak[i].xy;
+}
+
+// How much of the water is white: crests that break, and what they have left behind.
+float white_horses(Water w, vec2 at, float pixel)
+{
+    float limit = wave_a[46].x;
+    if (limit > 50.0) return 0.0;
+    float gusty = 1.4 * (texture(patches, (at - ruffled.xy) / 2048.0).g - 0.5), near = 1.0 - smoothstep(1.0, 6.0, pixel);
+    vec2 combed = wind_place(2, at);
+    float torn = (texture(patches, combed).b + 0.6 * texture(patches, at / 32.0).r - 0.8) * 1.3 * near;
+    limit = 0.87 * limit - 0.28;
+    vec4 old = (w.crests + gusty + torn - limit) / max(w.rest, 0.5);
+    vec4 left = vec4(0.5, 0.36, 0.24, 0.14) * vec4(normal_share(old.x), normal_share(old.y), normal_share(old.z), normal_share(old.w));
+    float over = w.crest + gusty + torn - limit;
+    float now = mix(0.9 * smoothstep(0.0, 2.4 / limit, over), 0.4 * normal_share(over / w.rest), smoothstep(0.2, 0.6, w.rest));
+    return max(max(now, left.x), max(left.y, max(left.z, left.w)));
+}
+
+// From a near gale on foam lies in long lines down the wind.
+float streaks(vec2 at, float pixel)
+{
+    if (sea_now.z <= 0.0) return 0.0;
+    float line = 1.0 - abs(2.0 * texture(patches, wind_place(0, at)).r - 1.0);
+    float broken = smoothstep(0.35, 0.8, texture(patches, wind_place(1, at)).g);
+    return sea_now.z * mix(smoothstep(0.8 - 0.06 * pixel, 1.0, line) * broken, 0.06, smoothstep(1.0, 8.0, pixel));
 }
 
 void surface(inout Surface s)
 {
-    Water w = water(place);
-    vec3 n = normalize(vec3(-w.slope.x, 1.0, -w.slope.y)), v = s.view;
-    float facing = dot(n, v);
+    vec2 dx = dFdx(place), dy = dFdy(place);
+    float across = min(length(dx), length(dy)), along = max(length(dx), length(dy));
+    Water w = water(place, dx, dy, across);
 
-    // At a glancing angle one sees the slopes that face the eye: mirrored there, the far sea stays darker than the sky.
-    float sigma = sqrt(w.rough * 0.5), steep = facing / sqrt(max(1.0 - facing * facing, 1e-4)), t = steep / sigma;
-    float toward = w.rough * 0.5 * normal_share(t) / max(steep * normal_share(t) + sigma * normal_density(t), 1e-4);
-    vec3 level = normalize(v - n * facing);
-    float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * pow(sigma, 1.5));
-    vec3 sky = vec3(0.0);
-    for (int k = -1; k <= 1; ++k) {
-        vec3 r = reflect(-v, normalize(n + level * (toward + float(k) * sigma * 0.7)));
-        r.y = abs(r.y) + 0.004;
-        sky += sky_light(r, clamp(sigma * 1.2, 0.05, 0.3)) / 3.0;
+    float wind = wind_on(place);
+    vec3 share = wind * wave_b[WAVES].z * vec3(0.45, 0.35, 0.2);
+    for (int i = 0; i < 3; ++i) {
+        vec3 r = ripples(i, place);
+        w.slope += r.xy * sqrt(share[i]);
+        w.rough += share[i] * max(r.z - dot(r.xy, r.xy), 0.0);
     }
-    vec3 above = texture(sky_ambient, vec3(0.0, 1.0, 0.0)).rgb * ambient.w + ambient.rgb;
-    float sun = sunlit(s.position, vec3(0.0, 1.0, 0.0));
-    vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sun + moon_light.rgb * max(moon_direction.y, 0.0);
-    vec3 color = mix(vec3(0.006, 0.030, 0.044) * down, sky, mirror);
+    w.rough += wind * wave_a[46].w + 0.00002;
 
-    // glitter: how many facets throw the light this way
-    for (int i = 0; i < 2; ++i) {
-        vec3 l = i == 0 ? sun_direction.xyz : moon_direction.xyz, e = i == 0 ? sun_light.rgb * sun : moon_light.rgb;
-        if (l.y < -0.02 || e.g <= 0.0) continue;
-        vec3 h = normalize(v + l);
-        vec2 off = h.xz / max(h.y, 0.05) - n.xz / n.y;
-        float facets = exp(-dot(off, off) / (2.0 * sigma * sigma)) / (2.0 * PI * sigma * sigma);
-        float f = 0.02 + 0.98 * pow(1.0 - max(dot(v, h), 0.0), 5.0);
-        color += min(PI * e * f * facets / (4.0 * pow(h.y, 4.0) * max(facing, sigma * 0.5)), vec3(60.0));
-    }
-    vec3 lit_foam = 0.62 * (above + sun_light.rgb * sun * max(dot(normalize(n + vec3(0.0, 1.0, 0.0)), sun_direction.xyz), 0.0)
-        + moon_light.rgb * max(moon_direction.y, 0.0));
+    float least = min(1.0, 3.0 * across / along);  // sharper than the tile's own copies at a glancing angle
+    float foam = foam_cover(white_horses(w, place, across), place, dx * least, dy * least, along * least);
+    foam = max(foam, 0.35 * streaks(place, across));
+
+    vec3 above = light_from_above();
+    float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0));
+    vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
+    vec3 color = water_light(w.slope, w.rough, s.view, sunny, vec3(0.004, 0.022, 0.040) * down);
+    vec3 n = normalize(vec3(-w.slope.x, 2.0, -w.slope.y));
+    vec3 white = (0.5 + 0.2 * foam) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
-    s.emission = mix(color, lit_foam, w.foam);
+    s.emission = mix(color, white, foam);
     s.alpha = 1.0;
 }
 #endif

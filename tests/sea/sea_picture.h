@@ -1,0 +1,19 @@
+#pragma once
+#include "engine/engine.h"
+#include "scenes/sea/sea_scene.h"
+
+// The sea alone, drawn without a display; its light as floats.
+struct SeaPicture {
+    std::unique_ptr<Engine> engine;
+    Scene scene;
+    std::unique_ptr<SeaScene> sea;
+    View view;
+
+    SeaPicture();
+
+    // From straight above, x east and y north; the middle of the picture is `eye`.
+    const std::vector<glm::vec4>& from_above(double time, glm::dvec3 eye, double fov = 40);
+
+private:
+    std::vector<glm::vec4> pixels;
+};
