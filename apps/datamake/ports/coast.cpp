@@ -41,7 +41,7 @@ public:
         for (auto& d : shapes)
             if (d.near.holds(m)) f = shaped(f, d, m, strength);
         if (near_quay.holds(m)) {
-            f = soft_min(f, quay.distance(m) - 40, 150);
+            f = soft_min(f, quay.distance(m) + 45, 150);
             f = soft_max(f, 50 - basin.distance(m), 150);
         }
         for (auto& way : ways)
