@@ -84,16 +84,3 @@ void set_clipboard(const std::string& text)
 {
     SDL_SetClipboardText(text.c_str());
 }
-
-RenderCaps render_caps(bool phone)
-{
-#ifdef _WIN32
-    bool light = true;
-#else
-    bool light = environment("TN_LITEPC") == "1";
-#endif
-#ifdef __ANDROID__
-    phone = true;
-#endif
-    return {phone ? DeviceClass::phone : light ? DeviceClass::light_pc : DeviceClass::pc, gl::emulated()};
-}

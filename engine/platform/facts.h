@@ -29,17 +29,3 @@ std::optional<std::string> environment(const char* name);
 
 std::string clipboard();
 void set_clipboard(const std::string&);
-
-// The three kinds of machine that the program distinguishes. Whoever must draw less on one asks for it here,
-// and nowhere for a renderer's name.
-enum class DeviceClass { pc, light_pc, phone };
-
-struct RenderCaps {
-    DeviceClass device = DeviceClass::pc;
-    bool emulated = false;  // draws on the processor
-
-    bool full() const { return device == DeviceClass::pc; }
-};
-
-// Every Windows machine is a light PC; TN_LITEPC=1 makes one of any other, and `phone` a phone.
-RenderCaps render_caps(bool phone);

@@ -96,21 +96,29 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
     }
 }
 
+// What a material changes in a shadow. Where it is nothing, all equal surfaces throw theirs in one draw.
+static bool shapes_shadow(const Material& m)
+{
+    return m.program || m.two_sided || m.unlit || m.blend == Material::Blend::cut
+        || m.facing != Material::Facing::none;
+}
+
 void Collector::write(std::span<const Key> keys, int pass, bool blended)
 {
     for (const Key& k : keys) {
         const Piece& p = pieces[k.piece];
         if (!(p.passes >> pass & 1)) continue;
+        const Material* material = pass == VIEW || shapes_shadow(*p.material) ? p.material : plain.get();
         if (p.list) {
             GLsizei count = GLsizei(p.list->drawn < 0 ? p.list->list.size() : size_t(p.list->drawn));
-            batches.push_back({p.surface, p.material, p.list, p.transform, p.range, 0, count});
+            batches.push_back({p.surface, material, p.list, p.transform, p.range, 0, count});
             continue;
         }
         size_t start = starts[size_t(blended ? PASSES : pass)];
         bool same = batches.size() > start && batches.back().surface == p.surface
-            && batches.back().material == p.material && !batches.back().list && !p.range.fade;
+            && batches.back().material == material && !batches.back().list && !p.range.fade;
         if (!same)
-            batches.push_back({p.surface, p.material, nullptr, glm::mat4x3(1), p.range, placed.size(), 0});
+            batches.push_back({p.surface, material, nullptr, glm::mat4x3(1), p.range, placed.size(), 0});
         ++batches.back().count;
         placed.push_back({.transform = p.transform});
     }

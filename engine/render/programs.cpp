@@ -159,7 +159,8 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
 const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
 {
     bool cut = m.blend == Material::Blend::cut;
-    int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4 | fades << 6;
+    int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4 | fades << 6
+        | m.constant_size << 7;
     auto& found = by_material[{m.program.get(), way}];
     if (found.linked && (!m.program || found.name == m.program->name)) return *found.linked;
 
@@ -169,6 +170,7 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
     if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
     if (m.two_sided) head += "#define TWO_SIDED\n";
+    if (m.constant_size) head += "#define CONSTANT_SIZE\n";
     if (m.facing != Material::Facing::none) head += "#define FACING " + std::to_string(int(m.facing)) + "\n";
     if (!program.empty()) {
         std::string own = text(program + ".glsl", program);

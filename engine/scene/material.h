@@ -53,6 +53,7 @@ struct Material {
     bool fog = true;
     int priority = 0;  // -3 (first) to 1 (last) among what blends; within it far before near
     Facing facing = Facing::none;
+    bool constant_size = false;  // on screen, as lamps are; with a facing
 
     ProgramPtr program;  // null: the plain one
     Parameters parameters;

@@ -1,8 +1,7 @@
 #include "scenes/ships/lettering.h"
 #include "base/sim_math.h"
-#include "engine/canvas/font.h"
+#include "engine/mesh/painted.h"
 #include <algorithm>
-#include <functional>
 
 using glm::dvec2, glm::dvec3;
 
@@ -16,28 +15,18 @@ void note_height(Batch& b, size_t from, double height)
             for (size_t i = from; i < s.vertices.size(); ++i) s.vertices[i].uv2.x = float(height);
 }
 
-// Where a point of a text lies: metres from its middle and above its line.
-using Surface2D = std::function<std::pair<dvec3, dvec3>(dvec2)>;  // point, normal
-
-void paint(Batch& b, std::string_view text, double capital, Color c, const Surface2D& on)
+void paint(Batch& b, std::string_view text, double capital, Color c, const PaintedOn& on)
 {
-    Lettering letters = lettering({.weight = 700, .tracking = 0.04f}, text, b.coarse ? 1 : 2);
     uint8_t key = b.key;
     b.key = Role::letters, b.col = c;
-    uint32_t first = 0;
-    for (size_t i = 0; i < letters.points.size(); ++i) {
-        auto [p, n] = on((letters.points[i] - dvec2(letters.width / 2, 0)) * capital);
-        uint32_t v = b.vtx(p, n);
-        if (i == 0) first = v;
-    }
-    const auto& t = letters.triangles;
-    for (size_t i = 0; i < t.size(); i += 3) b.tri_i(first + t[i], first + t[i + 1], first + t[i + 2]);
+    uint32_t first
+        = paint(b, lettering({.weight = 700, .tracking = 0.04f}, text, b.coarse ? 1 : 2), capital, on);
     note_height(b, first, capital);
     b.key = key;
 }
 
 // A place on the shell. To starboard one reads toward the bow, to port toward the stern.
-Surface2D shell(const HullForm& h, double xl, double yk, double side, double lift)
+PaintedOn shell(const HullForm& h, double xl, double yk, double side, double lift)
 {
     return [=, &h](dvec2 p) {
         double x = xl + side * p.x, y = yk + p.y;
@@ -64,7 +53,7 @@ constexpr Stroke STROKES[] = {
 };
 
 // A stroke of something that is `size` high.
-void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to, double size)
+void patch(Batch& b, const PaintedOn& on, dvec2 from, dvec2 to, double size)
 {
     uint32_t v[4];
     const dvec2 corners[] = {from, {to.x, from.y}, to, {from.x, to.y}};
@@ -76,7 +65,7 @@ void patch(Batch& b, const Surface2D& on, dvec2 from, dvec2 to, double size)
     note_height(b, v[0], size);
 }
 
-void figure(Batch& b, const Surface2D& on, dvec2 at, double size, int digit)
+void figure(Batch& b, const PaintedOn& on, dvec2 at, double size, int digit)
 {
     for (char c : FIGURES[digit])
         patch(b, on, at + STROKES[c - 'a'].from * size, at + STROKES[c - 'a'].to * size, size);
@@ -87,7 +76,7 @@ void draughts(Batch& b, const HullForm& h, double xl, double side)
 {
     constexpr double SIZE = 0.1;
     double from = std::max(h.d - 2, 0.6), to = std::min(h.d + 4.8, h.D - 0.4);
-    Surface2D on = shell(h, xl, 0, side, 0.03);
+    PaintedOn on = shell(h, xl, 0, side, 0.03);
     for (int dm = int(std::ceil(from * 5)) * 2; dm < to * 10; dm += 2) {
         double y = dm / 10.0, x = 0;
         if (dm % 10) {
@@ -104,7 +93,7 @@ void draughts(Batch& b, const HullForm& h, double xl, double side)
 // the ring: fresh water toward the stern, salt water toward the bow.
 void load_line(Batch& b, const HullForm& h, double side)
 {
-    Surface2D on = shell(h, 0, h.d, 1, 0.03);
+    PaintedOn on = shell(h, 0, h.d, 1, 0.03);
     if (side < 0)
         on = [on](dvec2 p) {
             auto [q, n] = on(p);
@@ -146,8 +135,7 @@ void hull_text(Slipway& s, std::string_view text, double xl, double yk, double c
 
 void wall_text(Batch& b, std::string_view text, const Pose& pose, double capital, Color c)
 {
-    if (!text.empty())
-        paint(b, text, capital, c, [&](dvec2 p) { return std::pair(pose * dvec3(p, 0), pose.basis[2]); });
+    if (!text.empty()) paint(b, text, capital, c, on_wall(pose));
 }
 
 void hull_marks(Slipway& s)

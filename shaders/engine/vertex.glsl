@@ -54,6 +54,9 @@ void main()
 #ifdef FACING
     // Turned toward the eye, as large as the model's axes say.
     vec3 sizes = vec3(length(model[0]), length(model[1]), length(model[2]));
+#ifdef CONSTANT_SIZE
+    sizes *= max(dot(model[3], forward.xyz), 0.1);
+#endif
     vec3 to_eye = FACING == 2 ? vec3(-model[3].x, 0.0, -model[3].z) : -model[3];
     vec3 fz = normalize(to_eye + vec3(0.0, 0.0, 1e-6)), fx = normalize(cross(vec3(0.0, 1.0, 0.0), fz));
     model = mat4x3(fx * sizes.x, cross(fz, fx) * sizes.y, fz * sizes.z, model[3]);

@@ -1,5 +1,8 @@
 // Everything the renderer can do with a surface, in one place, by day, dusk and night.
 #include "base/sim_math.h"
+#include "engine/canvas/label.h"
+#include "engine/mesh/painted.h"
+#include "engine/scene/particles.h"
 #include "engine/scene/shapes.h"
 #include "hours.h"
 #include "pages.h"
@@ -130,6 +133,45 @@ void lights(Node& stage)
             .falloff = 1});
 }
 
+// A tank with its number painted around it, and a name floating above.
+void tank(Node& stage)
+{
+    Batch b;
+    b.col = hex(0xd8dad4), b.cyl({9.4, 0, -1}, {9.4, 2.4, -1}, 1, 1, 48);
+    b.col = hex(0x203050);
+    paint(b, lettering({.weight = 800}, "TANK 27"), 0.3, on_drum({9.4, 1.2, -1}, 1.015, 220));
+    stage.add("Tank", mesh(b.data()));
+    add_label(stage, {9.4, 3.1, -1}, "BALLAST", {.weight = 600}, 0.03, hex(0xffe0a0),
+        Color{0.02f, 0.05f, 0.1f, 0.6f});
+}
+
+// Water thrown up, caught in mid-air.
+std::unique_ptr<Particles> splash(Node& stage)
+{
+    auto drop = material(Color{0.9f, 0.95f, 1, 0.8f});
+    drop->blend = Material::Blend::alpha, drop->unlit = true, drop->facing = Material::Facing::camera;
+    drop->texture = texture(32, [](int x, int y) {
+        double r = std::hypot(x - 15.5, y - 15.5) / 15.5;
+        return 0x00ffffffu | uint32_t(std::max(1 - r, 0.) * 255) << 24;
+    });
+    ParticleKind kind{.count = 120,
+        .radius = 0.3f,
+        .spread = 25,
+        .slow = 4,
+        .fast = 9,
+        .small = 0.5f,
+        .large = 1.3f,
+        .size_from = 0.4f,
+        .alpha_from = 0.75f,
+        .alpha_to = 0,
+        .at_once = 0.85f};
+    auto p = std::make_unique<Particles>(stage, kind, body(add_card, 0.5f, 0.5f), drop);
+    p->place = {-2.5, 0, -6};
+    p->burst();
+    for (int i = 0; i < 20; ++i) p->step(1 / 30.0);
+    return p;
+}
+
 }
 
 void page_stage(Gallery& gallery)
@@ -143,6 +185,8 @@ void page_stage(Gallery& gallery)
     panels(stage, glow);
     posts(stage);
     lights(stage);
+    tank(stage);
+    auto water = splash(stage);
 
     Environment& e = scene.environment;
     e.glow = 0.35f;
