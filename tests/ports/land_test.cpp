@@ -1,3 +1,5 @@
+#include "sim/port/chart.h"
+#include "sim/port/features.h"
 #include "tests/ports/port_check.h"
 #include <gtest/gtest.h>
 
@@ -30,4 +32,23 @@ TEST(Ports, StandOnLevelQuays)
                 dvec2 m = p.c - pier_axis(p) * (p.len / 2 + behind);
                 EXPECT_NEAR(port->ground_y(m), DECK_Y, 0.3) << port->id << " at " << place(m);
             }
+}
+
+// Coast, quays and marks echo where the chart has them; open water doesn't.
+TEST(Ports, EchoOnTheRadar)
+{
+    for (auto& port : made_ports()) {
+        auto chart = port_chart(system_folders(), port);
+        ASSERT_FALSE(chart.radar.empty()) << port->id;
+        auto& r = chart.radar;
+        auto echo = [&](dvec2 m) {
+            dvec2 at = (m / SimMath::NM - dvec2(r.x0, r.y0)) / dvec2(r.w, r.h);
+            return int(*r.tex.at(int(at.x * r.tex.width), int((1 - at.y) * r.tex.height)));
+        };
+        for (auto& p : structures_of<Pier>(port->data)) EXPECT_EQ(echo(p.c), 255) << port->id;
+        for (auto& b : port->data.buoys) EXPECT_GE(echo({b.x, b.y}), 190) << port->id << ": buoy " << b.name;
+        EXPECT_EQ(echo(*start_point(port->data, port->data.start)), 0) << port->id;
+        EXPECT_EQ(chart.depth_img.tex.bytes.size() % 4, 0u);
+        EXPECT_GT(chart.depth_img.tex.width, port->coarse.nx) << port->id << ": the chart's own picture";
+    }
 }

@@ -69,3 +69,21 @@ std::vector<Sounding> make_soundings(const PortWorld& port, const Box& sailed, u
     }
     return soundings;
 }
+
+std::pair<Image, ChartImageRef> make_chart_picture(const PortWorld& port, std::string_view file)
+{
+    constexpr double MOST = 4e6;  // pixels
+    auto& g = port.coarse;
+    Box shallow{1e30, 1e30, -1e30, -1e30};
+    for (int j = 0; j < g.ny; j++)
+        for (int i = 0; i < g.nx; i++)
+            if (double depth = g.node(i, j); depth > 0 && depth < 20)
+                shallow.add({g.x0 + i * g.cell, g.y0 + j * g.cell});
+    shallow = shallow.grown(g.cell);
+    double w = shallow.east - shallow.west, h = shallow.north - shallow.south;
+    double pixel = std::max(20.0, std::ceil(std::sqrt(w * h / MOST)));
+    int nx = int(w / pixel), ny = int(h / pixel);
+    ChartImageRef place{
+        std::string(file.substr(file.find('/') + 1)), shallow.west, shallow.south, nx * pixel, ny * pixel};
+    return {shade(port, {place.x0, place.y0}, {place.w, place.h}, nx, ny), place};
+}

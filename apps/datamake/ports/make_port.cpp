@@ -2,6 +2,7 @@
 #include "apps/datamake/ports/bed.h"
 #include "apps/datamake/ports/chart_data.h"
 #include "apps/datamake/ports/land_mesh.h"
+#include "apps/datamake/ports/radar.h"
 #include "base/file.h"
 #include "base/hash.h"
 #include "sim/port/port_file.h"
@@ -31,9 +32,13 @@ void make_port(Making& making)
 
     Relief relief(s, coast, quay);
     making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
+    making.write(file("radar"), make_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));
     s.data.contours = make_contours(world, sailed_box(s, ways));
     s.data.soundings = make_soundings(world, sailed_box(s, ways), fnv1a(s.id));
+    auto [picture, place] = make_chart_picture(world, file("png"));
+    making.write(file("png"), png(picture));
+    s.data.chart_img = place;
     making.write(file("json"), write_port(s.data));
 }

@@ -70,7 +70,7 @@ double Relief::uplift(dvec2 m) const
             * dvec2(slow(m, 2 * s.ground.ridges, seed + 7), slow(m, 2 * s.ground.ridges, seed + 8));
     p = {0.8 * p.x - 0.6 * p.y, 0.6 * p.x + 0.8 * p.y};
     double crest = slow(p, s.ground.ridges, seed), broad = slow(p, 4 * s.ground.ridges, seed + 1);
-    double up = (0.25 + 0.75 * (1 - std::abs(2 * crest - 1))) * (0.35 + 0.65 * broad);
+    double up = (0.3 + 0.7 * crest) * (0.4 + 0.6 * broad);
     for (auto& top : s.ground.summits)
         up += 0.7 * top.h / s.ground.hills * ramp(top.r, 0, glm::distance(top.at, m));
     up *= 1 - 0.8 * ramp(6000, 25000, -coarse.at(m));  // nobody sees further inland

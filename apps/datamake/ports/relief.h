@@ -7,13 +7,14 @@ class Relief {
 public:
     Relief(const PortSource&, const Coast&, const std::optional<Terminal>&);
 
-    double height(dvec2 m) const;    // m above the water; 1.5 at its edge
-    double inland(dvec2 m) const;    // m to the coast; negative over water
-    double levelled(dvec2 m) const;  // m to where people built; 0 there
-    double town(dvec2 m) const;      // the same for towns alone
-    double paved(dvec2 m) const;     // the same for quays
-    double rocky(dvec2 m) const;     // 0 a beach, 1 cliffs
-    double soft(dvec2 m) const;      // m to a spit, a delta or a reclaimed shore; 0 there
+    double height(dvec2 m) const;                       // m above the water; 1.5 at its edge
+    double hill(dvec2 m) const { return hills.at(m); }  // the same without shores and details, and quicker
+    double inland(dvec2 m) const;                       // m to the coast; negative over water
+    double levelled(dvec2 m) const;                     // m to where people built; 0 there
+    double town(dvec2 m) const;                         // the same for towns alone
+    double paved(dvec2 m) const;                        // the same for quays
+    double rocky(dvec2 m) const;                        // 0 a beach, 1 cliffs
+    double soft(dvec2 m) const;                         // m to a spit, a delta or a reclaimed shore; 0 there
 
 private:
     const PortSource& s;

@@ -29,6 +29,14 @@ double slow(dvec2 m, double length, uint32_t seed)
     return std::clamp(0.5 + 0.9 * noise(m / length, seed), 0.0, 1.0);
 }
 
+double grain(int i, int j, uint32_t seed)
+{
+    uint32_t h = uint32_t(i) * 0x85ebca6b ^ uint32_t(j) * 0xc2b2ae35 ^ seed * 0x9e3779b9;
+    h = (h ^ h >> 15) * 0x2c1b3c6d;
+    h = (h ^ h >> 12) * 0x297a2d39;
+    return double(h >> 8 & 0xffff) / 65536;
+}
+
 double ramp(double a, double b, double x)
 {
     double t = std::clamp((x - a) / (b - a), 0.0, 1.0);

@@ -10,6 +10,9 @@ double worn(dvec2 m, uint32_t seed);
 // Slow differences from place to place, 0 to 1, over `length` metres.
 double slow(dvec2 m, double length, uint32_t seed);
 
+// 0 to 1, without any likeness between neighbours.
+double grain(int i, int j, uint32_t seed);
+
 // 0 below a, 1 above b.
 double ramp(double a, double b, double x);
 
