@@ -2,6 +2,8 @@
 #include "base/file.h"
 #include "base/log.h"
 #include "engine/mesh/batch.h"
+#include "scenes/ships/wheelhouse/art.h"
+#include "scenes/ships/wheelhouse/room.h"
 #include "sim/colreg_types.h"
 
 // clang-format off
@@ -64,6 +66,8 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     , pane(std::make_shared<Material>())
     , line(std::make_shared<Material>())
     , day_shape(std::make_shared<Material>())
+    , inside(std::make_shared<Program>("ships/room"))
+    , window(std::make_shared<Material>())
 {
     if (grain) steel->shared["grain"] = grain;
     panes->shared["night"] = 0.f;
@@ -72,6 +76,18 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     for (int i = 0; i < 5; ++i) day_shapes[size_t(i)] = shape(DayShape(i));
     line->program = std::make_shared<Program>("line");
     line->blend = Material::Blend::alpha, line->roughness = 0.55f, line->priority = -1;
+
+    inside->shared["art"] = std::make_shared<Texture>(console_art());
+    if (grain) inside->shared["grain"] = grain;
+    light_rooms(1, 0.22);
+    window->program = std::make_shared<Program>("ships/window");
+    window->blend = Material::Blend::alpha, window->two_sided = true;
+    room = std::make_shared<RoomModel>(build_room(inside));
+}
+
+void ShipLooks::light_rooms(double ceiling, double panels)
+{
+    inside->shared["ceiling"] = float(ceiling), inside->shared["panels"] = float(panels);
 }
 
 void ShipLooks::set_night(double share)

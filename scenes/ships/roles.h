@@ -40,10 +40,17 @@ struct ShipLooks {
 
     void set_night(double share);  // lit panes: 0 by day, 0.55 at dusk, 1 at night
 
+    // In every wheelhouse: the lamps in the ceiling, and all that is printed on the consoles.
+    void light_rooms(double ceiling, double panels);
+
     TexturePtr grain;
     ProgramPtr steel, panes;
     MaterialPtr pane, line, day_shape;
     std::array<MeshPtr, 5> day_shapes;  // by DayShape, of 1 m diameter
+
+    ProgramPtr inside;  // of wheelhouses
+    MaterialPtr window;
+    std::shared_ptr<const struct RoomModel> room;
 };
 
 // One material for all roles of a ship, so that a part of her is one draw.

@@ -88,6 +88,9 @@ void World::relight()
     env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
+    bool night = sim.tod == TimeOfDay::night;
+    shelf.looks.light_rooms(night ? 0 : 1, night ? 0.035 : 0.22);
+    if (own) own->burn(LocalLight::Use::room, sim.tod == TimeOfDay::dusk);
     sky.apply({.epoch = epoch,
                   .time = sim.time() + tried.sky_ahead,
                   .pos = sim.own().pos(),

@@ -19,6 +19,9 @@ struct Surface {
     float roughness, metallic, specular;
     vec3 emission;
     float occlusion;  // how much of the sky reaches it
+    vec3 reach;       // the same of sun, moon and lightning
+    vec3 around;      // what else falls on it from all sides, and from where it mirrors: light of a room
+    vec3 mirrored;
 
     vec2 uv, uv2;
     vec3 position;  // relative to the eye
@@ -82,15 +85,18 @@ vec3 lit(Surface s)
     float nv = max(dot(s.normal, s.view), 0.0);
     vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
-    vec3 mirrored = f0 * (-1.04 * a + r.z) + (1.04 * a + r.w);
-    vec3 around = textureLod(sky_ambient, s.normal, 0.0).rgb * ambient.w + ambient.rgb;
-    sum += s.occlusion
-        * (around * s.albedo * (1.0 - s.metallic) + sky_light(reflect(-s.view, s.normal), s.roughness) * mirrored);
+    vec3 share = f0 * (-1.04 * a + r.z) + (1.04 * a + r.w);
+    vec3 around = s.around, mirrored = s.mirrored;
+    if (s.occlusion > 0.0) {
+        around += s.occlusion * (textureLod(sky_ambient, s.normal, 0.0).rgb * ambient.w + ambient.rgb);
+        mirrored += s.occlusion * sky_light(reflect(-s.view, s.normal), s.roughness);
+    }
+    sum += around * s.albedo * (1.0 - s.metallic) + mirrored * share;
 
     if (sun_light.w > 0.0)
-        sum += shade(s, f0, sun_direction.xyz, sun_light.rgb * sunlit(s.position, s.normal), 1.0);
-    if (moon_light.w > 0.0) sum += shade(s, f0, moon_direction.xyz, moon_light.rgb, 1.0);
-    if (flash_light.w > 0.0) sum += shade(s, f0, flash_direction.xyz, flash_light.rgb, 1.0);
+        sum += shade(s, f0, sun_direction.xyz, sun_light.rgb * (s.reach.x * sunlit(s.position, s.normal)), 1.0);
+    if (moon_light.w > 0.0) sum += shade(s, f0, moon_direction.xyz, moon_light.rgb * s.reach.y, 1.0);
+    if (flash_light.w > 0.0) sum += shade(s, f0, flash_direction.xyz, flash_light.rgb * s.reach.z, 1.0);
 
     uvec4 near_lights = texelFetch(light_tiles, ivec2(gl_FragCoord.xy / (clock.z * vec2(forward.w, 1.0)) * vec2(32.0, 18.0)), 0);
     for (int i = 0; i < 16; ++i) {

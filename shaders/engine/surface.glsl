@@ -62,6 +62,8 @@ void main()
     s.emission = emission.rgb * emission.w;
     if (textured.y > 0.0) s.emission += texture(emission_texture, v_uv.xy).rgb * emission.w;
     s.occlusion = 1.0;
+    s.reach = vec3(1.0);
+    s.around = s.mirrored = vec3(0.0);
     s.uv = v_uv.xy;
     s.uv2 = v_uv.zw;
     s.position = v_position;

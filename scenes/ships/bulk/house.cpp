@@ -3,6 +3,7 @@
 #include "scenes/ships/bulk/parts.h"
 #include "scenes/ships/deck_gear.h"
 #include "scenes/ships/lettering.h"
+#include "scenes/ships/wheelhouse/wheelhouse.h"
 
 using glm::dvec3, glm::dmat3;
 using namespace Palette;
@@ -60,7 +61,7 @@ void bridge(Bulker& k)
     double y = f.bridge_y, top = f.compass_y, inner = f.tiers.back().half_width, out = k.B / 2 - 1,
            z = k.front;
 
-    enclosed_bridge(k.s, y, z, 9, 11.5 * std::min(1.0, k.B / 30));
+    wheelhouse(k.s, y, z);
     for (double side : {-1.0, 1.0}) {  // what carries the wings
         b.col = ENAMEL;
         for (double at : {0.3, 3.6})

@@ -1,0 +1,145 @@
+#include "scenes/ships/wheelhouse/console.h"
+#include "base/sim_math.h"
+
+using glm::dvec2, glm::dvec3;
+using namespace RoomPaint;
+using SimMath::DEG;
+
+namespace Console {
+
+double desk_y(double z)
+{
+    return EDGE + (0.45 - z) * std::tan(SLOPE * DEG);
+}
+
+Pose on_desk(dvec2 at, dvec2 px, double scale)
+{
+    double x = at.x + px.x * scale / PX, z = at.y + px.y * scale / PX * std::cos(SLOPE * DEG);
+    return {turn_x(SLOPE * DEG), {x, desk_y(z) + 0.003, z}};
+}
+
+void body(Room& r, const Pose& frame, double from, double to)
+{
+    Batch& b = r.in;
+    double x0 = std::min(from, to), x1 = std::max(from, to), length = x1 - x0;
+    b.xf = r.fine.xf = frame;
+    b.key = RoomRole::matte, b.col = CON_L;
+    const dvec2 outline[]
+        = {{0.45, 0.1}, {0.45, 0.94}, {0.42, desk_y(0.42)}, {-0.45, desk_y(-0.45)}, {-0.45, 0.1}};
+    const Color sides[] = {CON_L, CON_D, CON_D, CON_L, CON_L};
+    b.prism(outline, x0, x1, 0.014, sides);
+    b.col = CON_D, b.box({(x0 + x1) / 2, 0.05, -0.02}, {length - 0.06, 0.1, 0.8});
+
+    int doors = std::max(1, int(std::round(length / 0.8)));
+    for (int i = 0; i < doors; ++i) {
+        double x = x0 + length * i / doors;
+        b.col = {0.3f, 0.31f, 0.32f};
+        if (i > 0) b.box({x, 0.5, 0.45}, {0.008, 0.72, 0.006});
+        r.fine.key = RoomRole::metal, r.fine.col = CHROME;
+        r.fine.bbox({x + length / doors / 2, 0.8, 0.464}, {0.14, 0.018, 0.018}, 0.006);
+    }
+
+    b.key = RoomRole::metal, b.col = CHROME;  // to hold on to
+    b.cyl({x0 + 0.12, 0.905, 0.535}, {x1 - 0.12, 0.905, 0.535}, 0.016, 0.016, 8);
+    int brackets = std::max(2, int(std::ceil(length / 1.1)) + 1);
+    for (int i = 0; i < brackets; ++i) {
+        double x = x0 + 0.2 + (length - 0.4) * i / (brackets - 1);
+        b.cyl({x, 0.905, 0.46}, {x, 0.905, 0.535}, 0.011, 0.011, 6, false);
+    }
+    b.xf = r.fine.xf = {};
+}
+
+void face(Batch& b, const Pose& middle, Panel p, double scale)
+{
+    b.key = RoomRole::panel, b.col = WHITE, b.xf = middle;
+    Rect art = place_of(p);
+    double w = art.w * scale / PX / 2, h = art.h * scale / PX / 2;
+    dvec2 u0 = dvec2(art.x, art.y) / ATLAS, u1 = dvec2(art.x + art.w, art.y + art.h) / ATLAS;
+    b.quad_uv({-w, 0, -h}, {w, 0, -h}, {w, 0, h}, {-w, 0, h}, {0, 1, 0}, u0, {u1.x, u0.y}, u1, {u0.x, u1.y});
+    b.xf = {};
+}
+
+static void knob(Batch& b)
+{
+    b.col = {0.05f, 0.052f, 0.058f}, b.bcyl({}, {0, 0.024, 0}, 0.019, 0.016, 10, 0.004);
+    b.col = {0.85f, 0.85f, 0.82f}, b.box({0, 0.0245, -0.008}, {0.003, 0.002, 0.014});
+}
+
+static void push_button(Batch& b, Color c)
+{
+    b.col = {0.04f, 0.04f, 0.045f}, b.bcyl({0, -0.002, 0}, {0, 0.012, 0}, 0.058, 0.058, 14, 0.004);
+    b.col = c, b.bcyl({}, {0, 0.026, 0}, 0.047, 0.044, 14, 0.008);
+}
+
+void panel(Room& r, const Pose& frame, Panel p, double x, double z)
+{
+    face(r.in, frame * on_desk({x, z}), p, 1);
+    Rect art = place_of(p);
+    r.fine.key = RoomRole::matte;
+    for (const ConsoleKey& k : console_keys()) {
+        if (k.panel != p || (k.kind != ConsoleKey::knob && k.kind != ConsoleKey::round)) continue;
+        r.fine.xf = frame * on_desk({x, z}, dvec2(k.at.x, k.at.y) - dvec2(art.w, art.h) / 2.0);
+        if (k.kind == ConsoleKey::knob)
+            knob(r.fine);
+        else
+            push_button(r.fine, k.face);
+    }
+    r.fine.xf = {};
+}
+
+void keyboard(Room& r, const Pose& frame, Panel p, double x, double z, double width)
+{
+    face(r.in, frame * on_desk({x, z}), p, width);
+    r.fine.key = RoomRole::matte, r.fine.col = {0.03f, 0.03f, 0.035f};
+    r.fine.xf = frame * on_desk({x, z}, {192, 8}, width);
+    r.fine.ball({0, -0.001, 0}, 0.03 * width + 0.008, 10, 4, 0.1);
+    r.fine.xf = {};
+}
+
+void handset(Room& r, const Pose& frame, double x, double z)
+{
+    Batch& b = r.fine;
+    b.xf = frame * on_desk({x, z});
+    b.key = RoomRole::matte, b.col = {0.035f, 0.037f, 0.04f};
+    b.bbox({0, 0.02, 0}, {0.085, 0.04, 0.24}, 0.012), b.bbox({0, 0.058, 0}, {0.05, 0.036, 0.2}, 0.014);
+    for (double end : {-0.085, 0.085}) b.bbox({0, 0.05, end}, {0.062, 0.05, 0.05}, 0.016);
+    b.xf = {};
+}
+
+void screen(Room& r, ScreenId id, const Pose& at, dvec2 size)
+{
+    r.in.key = RoomRole::screen, r.in.col = {0.012f, 0.014f, 0.016f}, r.in.xf = at;
+    double x = size.x / 2, y = size.y / 2;
+    r.in.quad({-x, -y, 0}, {x, -y, 0}, {x, y, 0}, {-x, y, 0}, {0, 0, 1});
+    r.in.xf = {};
+    r.screens.push_back({id, at, size});
+}
+
+void pod(Room& r, const Pose& frame, const Pod& p)
+{
+    constexpr double BEZEL = 0.035;
+    const dvec3 up{0, std::cos(POD_TILT * DEG), -std::sin(POD_TILT * DEG)}, out{0, -up.z, up.y};
+    double w = p.size.x + 2 * BEZEL, h = p.size.y + 2 * BEZEL;
+    dvec3 foot{p.x, p.foot ? *p.foot : desk_y(p.z) + 0.004, p.z};
+    Pose face = frame * Pose{turn_x(-POD_TILT * DEG), foot + up * (h / 2)};
+    screen(r, p.id, face, p.size);
+
+    Batch& b = r.in;
+    b.key = RoomRole::matte, b.col = CON_D, b.xf = face;
+    b.bbox({0, 0, -0.03}, {w, h, 0.045}, 0.01);
+    for (double side : {-0.5, 0.5}) {
+        b.bbox({side * (w - BEZEL), 0, 0.002}, {BEZEL, h, 0.026}, 0.008);
+        b.bbox({0, side * (h - BEZEL), 0.002}, {p.size.x, BEZEL, 0.026}, 0.008);
+    }
+    b.xf = frame;
+    if (p.support) {
+        dvec3 low = foot - out * 0.03 - dvec3(0, 0.03, 0), top = foot + up * h - out * 0.03;
+        double back = top.z - 0.07;
+        const dvec2 outline[]
+            = {{low.z, low.y}, {top.z, top.y}, {back, top.y - 0.03}, {back, desk_y(back) - 0.01}};
+        b.prism(outline, p.x - w / 2 + 0.004, p.x + w / 2 - 0.004, 0.012);
+    }
+    b.xf = {};
+}
+
+}

@@ -1,0 +1,55 @@
+#include "scenes/ships/wheelhouse/room.h"
+#include "base/sim_math.h"
+
+using glm::dvec3;
+using namespace RoomSize;
+using namespace RoomPaint;
+
+Room::Room()
+{
+    in.uvs = fine.uvs = 1;
+}
+
+static Batch wheel()
+{
+    Batch b;
+    b.key = RoomRole::matte, b.col = {0.035f, 0.035f, 0.04f};
+    b.torus({}, {0, 0, 1}, 0.205, 0.019, 32, 8);
+    b.key = RoomRole::metal, b.col = CHROME;
+    for (double a : {0.0, 60.0, 120.0}) {
+        dvec3 end{0.195 * std::cos(a * SimMath::DEG), 0.195 * std::sin(a * SimMath::DEG), 0};
+        b.cyl(-end, end, 0.011, 0.011, 8, false);
+    }
+    b.bcyl({0, 0, -0.012}, {0, 0, 0.022}, 0.042, 0.036, 16, 0.006);
+    return b;
+}
+
+static Batch lever()
+{
+    Batch b;
+    b.key = RoomRole::metal, b.col = CHROME;
+    b.cyl({}, {0, 0.31, 0}, 0.016, 0.013, 10, false);
+    b.key = RoomRole::matte, b.col = {0.04f, 0.04f, 0.045f};
+    b.bcyl({-0.075, 0.32, 0}, {0.075, 0.32, 0}, 0.026, 0.026, 12, 0.008);
+    return b;
+}
+
+RoomModel build_room(const ProgramPtr& inside)
+{
+    // A part that moves has a frame of its own: its material knows where that stands.
+    auto finish = [&](Batch b, dvec3 at = {}) {
+        auto material = std::make_shared<Material>();
+        material->program = inside;
+        material->parameters["place"] = glm::vec3(at);
+        note_light(b, at);
+        return mesh(b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material)));
+    };
+    Room r;
+    envelope(r), consoles(r), furniture(r);
+    RoomModel m;
+    m.wheel_at.position = {0, 0.8, 2.425}, m.lever_at = r.lever;
+    m.in = finish(std::move(r.in)), m.fine = finish(std::move(r.fine)), m.glass = mesh(r.glass.data());
+    m.wheel = finish(wheel(), m.wheel_at.position), m.lever = finish(lever(), m.lever_at.position);
+    m.screens = std::move(r.screens);
+    return m;
+}

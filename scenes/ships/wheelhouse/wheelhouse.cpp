@@ -1,0 +1,119 @@
+#include "scenes/ships/wheelhouse/wheelhouse.h"
+#include "scenes/ships/wheelhouse/room.h"
+#include "scenes/ships/wheelhouse/walls.h"
+#include "scenes/ships/wheelhouse/wings.h"
+
+using glm::dvec2, glm::dvec3;
+using namespace RoomSize;
+using namespace RoomPaint;
+
+namespace {
+
+// How the front glass leans.
+const double SLOPE = std::atan2(RAKE, HEAD - SILL), SLANT = std::hypot(RAKE, HEAD - SILL);
+
+void outer_walls(Slipway& s)
+{
+    Batch &b = s.structure, &fit = s.fittings;
+    const glm::dmat3 lean = turn_x(-SLOPE);
+    b.col = EXT;
+    b.box({0, SILL / 2, 0}, {2 * SIDE, SILL, 0.14}), b.box({0, 2.9, -RAKE}, {2 * SIDE, 0.4, 0.14});
+    b.bbox({0, 3.16, 3.7}, {25, 0.22, 10.6}, 0.07);
+    for (const Wall& w : walls())
+        for (Piece p : pieces(w))
+            b.box(w.point((p.from + p.to) / 2, (p.low + p.high) / 2, 0),
+                w.size(p.to - p.from, p.high - p.low, 0.14));
+    for (double side : {-1.0, 1.0}) {  // where they meet the leaning front
+        const dvec2 plate[] = {{0.07, SILL}, {0.07, HEIGHT}, {-0.49, HEIGHT}, {-0.49, HEAD}, {-0.07, SILL}};
+        double x = side * (SIDE - 0.07);
+        b.prism(plate, x - 0.07, x + 0.07, 0);
+    }
+    if (s.order.far) {  // one can't look in from there
+        b.key = Role::glass, b.col = Palette::GLASS;
+        const double x = WIDTH / 2;
+        b.quad({-x, SILL, -0.02}, {x, SILL, -0.02}, {x, HEAD, -0.02 - RAKE}, {-x, HEAD, -0.02 - RAKE},
+            {0, 0, -1});
+        for (const Wall& w : walls())
+            for (double c : w.windows)
+                b.quad(w.point(c - w.width / 2, w.low, 0), w.point(c + w.width / 2, w.low, 0),
+                    w.point(c + w.width / 2, w.high, 0), w.point(c - w.width / 2, w.high, 0),
+                    w.point(0, 0, -1) - w.point(0, 0, 0));
+        b.key = Role::paint;
+        return;
+    }
+    fit.col = FRAME;
+    for (int k = 0; k < 14; ++k)
+        fit.box(dvec3(-11.375 + PANE * k, (SILL + HEAD) / 2, -RAKE / 2 - 0.01) + lean * dvec3(0, 0, -0.03),
+            {0.075, SLANT + 0.04, 0.05}, lean);
+    fit.box({0, 2.76, -0.46}, {WIDTH, 0.07, 0.06}, lean);
+    fit.col = TRIM;
+    for (const Wall& w : walls())
+        for (double c : w.windows) {
+            double h = w.high - w.low;
+            for (double end : {-1.0, 1.0})
+                fit.box(w.point(c + end * (w.width / 2 + 0.015), (w.low + w.high) / 2, -0.075),
+                    w.size(0.05, h + 0.08, 0.03));
+            for (double y : {w.low - 0.015, w.high + 0.015})
+                fit.box(w.point(c, y, -0.075), w.size(w.width + 0.08, 0.05, 0.03));
+        }
+}
+
+WindowFront window_front(dvec3 floor)
+{
+    WindowFront f;
+    f.sill = floor + dvec3(0, SILL, -0.02), f.head = floor + dvec3(0, HEAD, -0.02 - RAKE);
+    f.normal = {0, std::sin(SLOPE), std::cos(SLOPE)};
+    f.width = WIDTH, f.pane = PANE;
+    for (double x : {-2 * PANE, 0.0, 2 * PANE}) f.wiped.push_back({x - PANE / 2 + 0.11, x + PANE / 2 - 0.11});
+    f.clear_view = {-PANE, PANE};
+    return f;
+}
+
+void wipers(Slipway& s, const WindowFront& f)
+{
+    const glm::dmat3 lean = turn_x(-SLOPE);
+    Batch b;
+    b.uvs = 1, b.col = FRAME;
+    b.bbox({}, {0.022, SLANT - 0.3, 0.02}, 0.006, lean);
+    b.bbox(lean * dvec3(0.05, SLANT / 2 - 0.13, 0), {0.16, 0.05, 0.04}, 0.012, lean);
+    MeshPtr blade = mesh(b.data(s.materials));
+    for (dvec2 pane : f.wiped) {
+        dvec3 middle = (f.sill + f.head) / 2.0;
+        s.model.parts.push_back({.id = PartId::wiper, .mesh = blade, .range = 350, .shadow = false});
+        s.model.parts.back().pivot.position = dvec3(pane.x, middle.y - 0.02, middle.z) - f.normal * 0.035;
+    }
+}
+
+}
+
+void wheelhouse(Slipway& s, double y, double front)
+{
+    const Pose at{glm::dmat3(1), {0, y, front}};
+    for (Batch* b : {&s.structure, &s.fittings, &s.fine, &s.lines}) b->xf = at;
+    outer_walls(s), wings(s);
+    for (Batch* b : {&s.structure, &s.fittings, &s.fine, &s.lines}) b->xf = {};
+    if (s.order.far) return;
+
+    const RoomModel& room = *s.looks.room;
+    auto hang = [&](PartId id, const MeshPtr& m, const Pose& pivot, float range, bool shadow) {
+        s.model.parts.push_back({.id = id, .mesh = m, .pivot = at * pivot, .range = range, .shadow = shadow});
+    };
+    hang(PartId::room, room.in, {}, 350, s.order.own), hang(PartId::room, room.fine, {}, 45, false);
+    hang(PartId::glass, room.glass, {}, 0, false);
+    s.model.parts.back().material = s.looks.window;
+
+    Wheelhouse w{.room = at, .eye = at * dvec3(0, 1.78, 3.25)};
+    w.wing_eye = at * dvec3(s.B / 2 - 0.75, 1.8, 1.2);
+    w.sidelight = at * dvec3(s.B / 2 - 0.26, 0.81, -1.01);
+    w.front = window_front(at.position);
+    if (s.order.own) {
+        hang(PartId::wheel, room.wheel, room.wheel_at, 350, false);
+        hang(PartId::lever, room.lever, room.lever_at, 350, false);
+        wipers(s, w.front);
+        w.screens = room.screens;
+        for (ScreenPlace& p : w.screens) p.pose = at * p.pose;
+        s.model.lamps.push_back({LocalLight::Use::room,
+            {.position = at * dvec3(0, 2.65, 4), .color = {1, 0.95f, 0.88f}, .energy = 0.25f, .range = 12}});
+    }
+    s.model.bridge = std::move(w);
+}

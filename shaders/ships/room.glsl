@@ -1,0 +1,78 @@
+// Everything within a wheelhouse. The sky reaches it through windows alone; how much of them a place sees stands in
+// uv2 (the front's, all others') and alpha (how open the room is around it).
+uniform sampler2D art;    // the printed consoles; alpha: what shines by itself
+uniform sampler2D grain;
+uniform vec3 place;       // of the mesh in the room: floor y 0, windows z 0 looking toward -z
+uniform float ceiling, panels;
+
+const int METAL = 2, FLOOR = 3, PANEL = 4, LAMP = 5, SCREEN = 6, LEATHER = 7, WOOD = 8;
+
+VARYING vec3 right;  // the room's axes in the world
+VARYING vec3 up;
+VARYING vec3 aft;
+
+#ifdef VERTEX
+void vertex(inout Vertex v)
+{
+    right = model[0], up = model[1], aft = model[2];
+}
+#else
+float within(float x, float half_width, float soft) { return smoothstep(half_width + soft, half_width - soft, abs(x)); }
+
+// 1 where one looks out through a window from p in direction d, both in the room. Edges are `blur` wide for each metre.
+float outside(vec3 p, vec3 d, float blur)
+{
+    d += vec3(1e-5);
+    float toward = d.z + 0.2625 * d.y, front = (-0.2625 * (p.y - 1.15) - p.z) / toward;
+    if (toward >= 0.0) front = 1e4;
+    float side = (sign(d.x) * 11.5 - p.x) / d.x, back = d.z > 0.0 ? (9.0 - p.z) / d.z : 1e4;
+    float level = ((d.y > 0.0 ? 3.01 : 0.06) - p.y) / d.y, t = min(min(front, side), back);
+    vec3 q = p + d * t;
+    float soft = blur * t + 0.004;
+    if (t == front) {
+        float bar = abs(fract((q.x + 0.875) / 1.75 + 0.5) - 0.5) * 1.75;
+        float roof = smoothstep(-soft, soft, 3.05 - (p.y + d.y * (p.z + 1.6) / max(-d.z, 1e-3)));
+        return within(q.y - 1.965, 0.755, soft) * smoothstep(0.0375 - soft, 0.0375 + soft, bar) * roof;
+    }
+    if (t == back) return within(q.y - 1.825, 0.575, soft) * within(abs(abs(q.x) - 4.0) - 2.0, 0.7, soft);
+    return within(q.y - 1.825, 0.575, soft) * within(fract((q.z - 3.6) / 1.7 + 0.5) * 1.7 - 0.85, 0.65, soft)
+        * step(2.75, q.z) * step(q.z, 7.85);
+}
+
+vec3 into_room(vec3 d) { return vec3(dot(d, right), dot(d, up), dot(d, aft)); }
+
+vec3 sky_at(vec3 direction) { return textureLod(sky_ambient, direction, 0.0).rgb * ambient.w + ambient.rgb; }
+
+void surface(inout Surface s)
+{
+    int role = int(s.role + 0.5);
+    float open = s.alpha;
+    s.alpha = 1.0;
+    vec3 p = s.local + place;
+
+    s.roughness = 0.6, s.metallic = 0.0;
+    if (role == METAL) s.roughness = 0.3, s.metallic = 0.85;
+    if (role == FLOOR) s.roughness = 0.7;
+    if (role == PANEL) {
+        vec4 print = texture(art, s.uv);
+        s.albedo = print.rgb, s.roughness = 0.5;
+        s.emission = print.rgb * print.a * panels;
+    }
+    if (role == LAMP) s.emission = s.albedo * 1.3 * ceiling;
+    if (role == SCREEN) s.roughness = 0.08;
+
+    vec3 ahead = sky_at(-aft), beside = 0.5 * (sky_at(right) + sky_at(-right));
+    vec3 bounced = 0.07 * (ahead + 0.5 * beside) + vec3(0.10, 0.098, 0.092) * ceiling;
+    s.around = ahead * s.uv2.x + beside * s.uv2.y + bounced * open;
+
+    vec3 away = reflect(-s.view, s.normal);
+    float seen = outside(p, into_room(away), s.roughness * s.roughness);
+    s.mirrored = mix(bounced, sky_light(away, s.roughness), seen);
+    s.occlusion = 0.0;
+
+    s.reach = vec3(0.0);
+    if (sun_light.w > 0.0) s.reach.x = outside(p, into_room(sun_direction.xyz), 0.005);
+    if (moon_light.w > 0.0) s.reach.y = outside(p, into_room(moon_direction.xyz), 0.005);
+    if (flash_light.w > 0.0) s.reach.z = outside(p, into_room(flash_direction.xyz), 0.005);
+}
+#endif
