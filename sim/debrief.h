@@ -188,5 +188,6 @@ struct DebriefRecord {
     std::optional<int> assess_leg;
     std::optional<int> best;  // before this run
     bool new_best = false;
+    bool score_lost = false;  // it couldn't be written
     std::optional<CareerOutcome> career;
 };

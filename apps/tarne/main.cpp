@@ -2,20 +2,23 @@
 #include "base/options.h"
 #include "base/text.h"
 #include "gallery/gallery.h"
+#include "scenes/shell/tour/tour.h"
 #include "solo.h"
 #include <fmt/format.h>
 
 int main(int argc, char** argv)
 {
-    std::string gallery, only, shot, size = "1280x720";
-    bool es = false, mobile = false, help = false;
+    std::string gallery, only, shot, tour, size;
+    bool es = false, mobile = false, noshell = false, help = false;
     WorldArguments world;
     std::vector<Option> options{
         {"gallery", &gallery, "write the gallery's pictures into this folder, without a display"},
         {"shot", &shot, "write one picture of an exercise into this file, without a display"},
-        {"only", &only, "just these pages, separated by commas"},
+        {"tour", &tour, "write a picture of every screen into this folder, without a display"},
+        {"only", &only, "just these pages of the gallery or stops of the tour, separated by commas"},
         {"window", &size, "its size in pixels"},
         {"mobile", &mobile, "as on a phone"},
+        {"noshell", &noshell, "an exercise alone, without menus"},
         {"es", &es, "draw with OpenGL ES 3.0"},
         {"help", &help, "this list"},
     };
@@ -26,9 +29,10 @@ int main(int argc, char** argv)
     }
     if (help) return fmt::print("{}", option_help(options)), 0;
 
-    Engine::Settings settings{
-        .window = {.title = Names::FOLDER, .headless = !gallery.empty() || !shot.empty(), .es = es},
+    Engine::Settings settings{.window
+        = {.title = Names::FOLDER, .headless = !gallery.empty() || !shot.empty() || !tour.empty(), .es = es},
         .phone = mobile};
+    if (size.empty()) size = mobile ? "1400x630" : "1280x720";
     auto parts = split(size, 'x');
     auto w = parse_whole(parts[0]), h = parse_whole(parts.back());
     if (parts.size() != 2 || !w || !h || *w < 16 || *h < 16 || *w > 16384 || *h > 16384)
@@ -41,9 +45,13 @@ int main(int argc, char** argv)
         fmt::print(stderr, "{}\n", error);
         return 1;
     }
-    if (gallery.empty() && only.empty()) return sail_alone(*engine, world, shot);
     std::vector<std::string> pages;
     if (!only.empty())
         for (auto name : split(only, ',')) pages.emplace_back(name);
-    return run_gallery(*engine, gallery, pages) ? 0 : 2;
+    if (!tour.empty()) return run_tour(*engine, tour, pages);
+    if (!gallery.empty() || !only.empty()) return run_gallery(*engine, gallery, pages) ? 0 : 2;
+    if (noshell || !shot.empty()) return sail_alone(*engine, world, shot);
+    App app(*engine);
+    while (engine->running) engine->run_frame(app);
+    return 0;
 }

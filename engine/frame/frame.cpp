@@ -63,8 +63,8 @@ void Frame::end()
     std::swap(calls, running);
     for (auto& call : running) call();
     running.clear();
-    if (fixed_dt > 0 || cap == Cap::none || cap == Cap::on_change) return;
-    int64_t rest = last + 1000000 / int(cap) - microseconds();
+    if (fixed_dt > 0 || cap == Cap::none) return;
+    int64_t rest = last + 1000000 / (cap == Cap::on_change ? 60 : int(cap)) - microseconds();
     if (rest > 0) std::this_thread::sleep_for(std::chrono::microseconds(rest));
 }
 

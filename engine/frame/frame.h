@@ -21,7 +21,7 @@ public:
 
     enum class Cap { none, fps5 = 5, fps30 = 30, fps45 = 45, fps60 = 60, on_change = -1 };
     Cap cap = Cap::none;
-    bool changed = true;  // with on_change: something must be drawn
+    bool changed = true;  // with on_change: something must be drawn; input is still asked for 60 times a second
 
     void begin();  // the clock, then all whose wait is over
     void drawn();  // the picture is on the screen

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/engine.h"
 #include "scenes/kit/draw_plan.h"
+#include "scenes/kit/exercise_start.h"
 #include "scenes/kit/world_api.h"
 #include "scenes/sea/sea_scene.h"
 #include "scenes/sea/sky_rig.h"
@@ -8,12 +9,6 @@
 #include "scenes/world/camera.h"
 #include "scenes/world/shelf.h"
 #include "sim/simulation.h"
-
-// The own ship that an exercise is sailed with.
-struct OwnShipChoice {
-    ShipType type = ShipType::bulk;
-    Condition condition = Condition::loaded;
-};
 
 // The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
 // own ship means another World.

@@ -1,0 +1,48 @@
+#pragma once
+#include "engine/engine.h"
+#include "scenes/kit/draw_plan.h"
+#include "scenes/kit/navigator.h"
+#include "scenes/kit/scores.h"
+#include "scenes/kit/shell_settings.h"
+#include "scenes/kit/world_api.h"
+#include "sim/exercises.h"
+#include "sim/simulation.h"
+
+// What outlives the screens, but not the program: they are built anew each time.
+struct ShellSession {
+    bool missions = false;     // the list of exercises shows these
+    std::string area = "all";  // its filter
+    double list_scroll = 0;    // where it stood when a card was pressed
+    double return_scroll = 0;  // where it opens, once
+    int seascape = 0;
+    bool night_debrief = false;  // its palette
+    bool verse_closed = false;
+    int tip = 0;
+
+    // Last chosen on the briefing
+    double wind_rel = 0;
+    std::optional<double> swell;
+    double swell_rel = 90;
+    Practice traffic = Practice::none;
+};
+
+// Whatever screens and exercise modules work with.
+struct Desk {
+    Navigator& navigator;
+    Engine& engine;
+    ShellSettings& settings;
+    Scores scores;
+    ShellSession session;
+    Exercises exercises;
+    RenderCaps caps;
+
+    // The exercise under way, or the last one
+    ExerciseStart run;
+    ScenarioRecord record;
+    Simulation* sim = nullptr;  // none while a world is being built
+    WorldApi* world = nullptr;
+    DebriefRecord debrief;
+
+    std::string run_title() const;
+    OwnShipChoice ship() const { return {settings.vessel, settings.condition}; }
+};

@@ -1,0 +1,53 @@
+#pragma once
+#include "engine/ui/control.h"
+#include "scenes/kit/exercise_start.h"
+
+// clang-format off
+enum class Screen {
+    boot, intro, notice, menu, scenarios, briefing, settings, career, about, licenses,
+    play, pause, photo, debrief, replay, assess, assess_result
+};
+inline constexpr Words<Screen, 17> SCREEN{{
+    "boot", "intro", "notice", "menu", "scenarios", "briefing", "settings", "career", "about", "licenses",
+    "play", "pause", "photo", "debrief", "replay", "assess", "assess_result"}};
+// clang-format on
+
+// A screen, and what it is about.
+struct Where {
+    Screen screen = Screen::menu;
+    int exercise = 0;
+    Mode mode = Mode::scenario;
+    bool still = true;  // behind it stands a blurred picture of what was there before
+};
+
+// What screens and panels ask of the application. Requests that come while something longer is under way are
+// dropped.
+struct Navigator {
+    virtual ~Navigator() = default;
+
+    virtual void go(const Where&) { }    // BACK leads here again
+    virtual void show(const Where&) { }  // BACK leads where it led before; the same screen: built anew
+    virtual void back() { }
+    virtual bool offers(Screen) const { return false; }  // whether there is such a screen
+    virtual void accept_notice() { }
+
+    virtual void open(std::unique_ptr<Control>) { }  // a dialog, above the screen
+    virtual void close_dialog() { }
+    virtual void ask_quit() { }
+    virtual void quit() { }
+
+    virtual void start(const ExerciseStart&) { }
+    virtual void pause() { }
+    virtual void resume() { }
+    virtual void restart() { }
+    virtual void end_exercise() { }         // to its debrief; a run of a few seconds to the menu
+    virtual void leave_debrief(Screen) { }  // menu or scenarios
+
+    virtual void choose_ship(OwnShipChoice) { }  // for the menu, and what is sailed from it
+    virtual void next_seascape() { }
+    virtual void cinema(bool) { }
+
+    // A setting has changed: it acts at once and is saved, while a slider moves shortly after.
+    virtual void apply(bool moving = false) { (void)moving; }
+    virtual void toast(std::string_view, double /*seconds*/ = 4) { }
+};

@@ -1,0 +1,61 @@
+#include "scenes/kit/scores.h"
+#include "base/key_file.h"
+#include "sim/calendar.h"
+#include <algorithm>
+#include <cmath>
+
+// A real is cut toward zero; what is no number has no value.
+static std::optional<int64_t> whole(const KeyFile& file, const std::string& id, const char* key)
+{
+    if (auto n = file.get<int64_t>(id, key)) return n;
+    auto real = file.get<double>(id, key);
+    if (!real || !std::isfinite(*real)) return {};
+    return int64_t(std::clamp(*real, -1e9, 1e9));
+}
+
+static ScoreEntry entry(const KeyFile& file, const std::string& id)
+{
+    ScoreEntry e;
+    e.score = int(std::clamp<int64_t>(whole(file, id, "score").value_or(0), 0, 100));
+    e.runs = int(std::clamp<int64_t>(whole(file, id, "runs").value_or(0), 0, 1000000000));
+    e.date = file.get<std::string>(id, "date").value_or("");
+    return e;
+}
+
+Scores::All Scores::all() const
+{
+    KeyFile file;
+    All all;
+    file.load(path);
+    for (auto& section : file.sections)
+        if (file.find(section.name, "score")) all[section.name] = entry(file, section.name);
+    return all;
+}
+
+std::optional<ScoreEntry> Scores::best(std::string_view id) const
+{
+    auto scores = all();
+    auto found = scores.find(id);
+    return found == scores.end() ? std::nullopt : std::optional(found->second);
+}
+
+Scores::Recorded Scores::record(const std::string& id, int score) const
+{
+    KeyFile file;
+    file.load(path);  // an unreadable one is kept beside the new one
+    score = std::clamp(score, 0, 100);
+    const int64_t before = whole(file, id, "score").value_or(-1);
+    const bool better = before < 0 || before > 100 || score > before;
+    file.set(id, "runs", entry(file, id).runs + 1);
+    if (better) {
+        file.set(id, "score", score);
+        file.set(id, "date", Calendar::key_of(Calendar::today()));
+    }
+    if (!commit_local(file, path)) return Recorded::not_written;
+    return better ? Recorded::new_best : Recorded::counted;
+}
+
+int stars(int score)
+{
+    return (score >= 60) + (score >= 75) + (score >= 90);
+}

@@ -1,0 +1,186 @@
+// A run, from START to its debrief.
+#include "base/job.h"
+#include "base/text.h"
+#include "scenes/kit/shell_ui.h"
+#include "scenes/shell/app.h"
+#include "scenes/shell/screens/frame.h"
+#include "sim/vessels.h"
+#include <fmt/format.h>
+#include <utility>
+
+// Whoever does something longer holds one.
+class App::Busy {
+public:
+    Busy(App& a, Activity what)
+        : app(a)
+    {
+        app.activity = what;
+    }
+    ~Busy() { app.activity = Activity::idle; }
+    Busy(const Busy&) = delete;
+
+private:
+    App& app;
+};
+
+// The card that covers everything meanwhile.
+struct App::Card {
+    Handle<Control> card;
+
+    Card(App& app, std::string title, std::string line)
+        : card(&app.sheet(Sheet::card).add(loading_card(std::move(title), std::move(line))))
+    {
+        card->cover();
+    }
+    ~Card() { ShellUI::fade_out_free(card, 0); }
+};
+
+// The ships of an encounter join free sailing.
+static ScenarioRecord with_practice(ScenarioRecord sc, const ExerciseStart& s)
+{
+    constexpr std::string_view FROM[] = {"", "crossing_giveway", "overtaking", "traffic"};
+    if (s.mode != Mode::free || sc.id != "free" || s.traffic == Practice::none) return sc;
+    for (const ScenarioRecord& other : Scenarios::list())
+        if (other.id == FROM[size_t(s.traffic)]) sc.targets = other.targets;
+    return sc;
+}
+
+static OwnShipChoice ship_of(const ScenarioRecord& sc, const ExerciseStart& s)
+{
+    return sc.daily ? OwnShipChoice{sc.daily->own_type, sc.daily->own_condition} : s.ship;
+}
+
+void App::start(const ExerciseStart& s)
+{
+    if (idle()) tasks.run(begin(s));
+}
+
+Task App::begin(ExerciseStart s)
+{
+    Busy busy(*this, Activity::starting);
+    const ScenarioRecord record = with_practice(desk.exercises.at(s.exercise), s);
+    const OwnShipChoice ship = ship_of(record, s);
+
+    std::optional<Card> card;
+    if (ship != built || !record.port.empty()) {
+        const bool port = !record.port.empty();
+        card.emplace(*this, upper(record.title),
+            fmt::format("{}{} · building the {}", Vessels::info(ship.type).title,
+                ship.condition == Condition::ballast ? " IN BALLAST" : "",
+                port ? "port, its traffic and the sea" : "ship and the sea"));
+        co_await frames(2);
+    }
+    std::string why;
+    if (!record.port.empty() && !s.conditions.port) {
+        auto load = [folders = engine.folders, id = record.port] { return load_port(folders, id); };
+        auto loading = job(load);
+        while (loading.alive()) co_await next_frame();
+        Loaded loaded = loading.take();
+        s.conditions.port = loaded.port;
+        why = loaded.why;
+    }
+    if (why.empty() && ship != built) why = make_world(ship);
+    if (why.empty()) why = world->load(record, s.conditions);
+    if (!why.empty()) {
+        toast(why, 8);
+        co_return;
+    }
+    desk.run = s;
+    desk.record = record;
+    put_on_bridge(s);
+}
+
+void App::put_on_bridge(const ExerciseStart& s)
+{
+    playing = true, run_over = false;
+    stack.clear();
+    Simulation& sim = world->sim;
+    sim.paused = {};
+    sim.speed = 1;
+    world->look({});
+    for (auto& m : modules) m->start(s);
+    ++desk.session.tip;
+    refresh_in = 0;
+    show({.screen = Screen::play});
+}
+
+void App::pause()
+{
+    if (here.screen != Screen::play || !idle()) return;
+    world->sim.paused.set(Pause::menu);
+    show({.screen = Screen::pause});
+}
+
+void App::resume()
+{
+    if (here.screen != Screen::pause || !idle()) return;
+    world->sim.paused.set(Pause::menu, false);
+    stack.clear();
+    show({.screen = Screen::play});
+}
+
+void App::restart()
+{
+    if (playing) start(ExerciseStart(desk.run));
+}
+
+void App::collided(std::string_view)
+{
+    run_over = true;  // at the end of the frame: her step must come to its end first
+}
+
+void App::end_exercise()
+{
+    if (!playing || !idle()) return;
+    run_over = false;
+    Simulation& sim = world->sim;
+    sim.trials.abort(sim.own());
+    sim.paused.set(Pause::menu);
+    sim.watch.end();
+
+    constexpr double WORTH_A_DEBRIEF = 30;  // s
+    const ShellRecorder& recorder = sim.watch.recorder;
+    const bool finished = sim.mission && sim.mission->done;
+    if (recorder.t < WORTH_A_DEBRIEF && !recorder.collision && !finished && desk.run.mode != Mode::assessment)
+        return show({.screen = Screen::menu});
+
+    desk.debrief = sim.debrief(settings.units);
+    for (auto& m : modules) m->debrief(desk.debrief);
+    stack.clear();
+    show({.screen = Screen::debrief});
+}
+
+void App::leave_debrief(Screen to)
+{
+    if (here.screen != Screen::debrief || !idle()) return;
+    if (to == Screen::scenarios) stack = {{.screen = Screen::menu}};
+    show({.screen = to});
+}
+
+// ---- the world
+
+std::string App::make_world(OwnShipChoice ship)
+{
+    auto next = std::make_unique<World>(engine, shelf, *this, ship);
+    next->set_quality(graphics());
+    world = std::move(next);
+    built = ship;
+    desk.sim = &world->sim;
+    desk.world = world.get();
+    return "";
+}
+
+void App::enter_menu_sea()
+{
+    playing = run_over = false;
+    const ScenarioRecord& sea = *std::ranges::find(Scenarios::list(), "free", &ScenarioRecord::id);
+    world->load(sea, {.tod = TimeOfDay::dusk, .bf = 4});
+    world->sim.paused = {};
+    world->sim.speed = 1;
+    Outlook o;
+    o.go(Outlook::From::orbit);
+    o.orbit_yaw = 234, o.orbit_pitch = 10, o.orbit_dist = 230;
+    world->look(o);
+}
+
+void App::choose_ship(OwnShipChoice) { }

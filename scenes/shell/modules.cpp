@@ -1,0 +1,43 @@
+#include "scenes/shell/modules.h"
+#include "sim/debrief_report.h"
+#include "sim/scenario_meta.h"
+
+namespace {
+
+struct Report : ExerciseModule {
+    Desk& desk;
+    explicit Report(Desk& d)
+        : desk(d)
+    {
+    }
+    void debrief(DebriefRecord& r) override { r.report = DebriefReport::build(r, desk.settings.units); }
+};
+
+// On the disk before the debrief shows it. The day's exercise has its own records.
+struct BestScore : ExerciseModule {
+    Desk& desk;
+    explicit BestScore(Desk& d)
+        : desk(d)
+    {
+    }
+    void debrief(DebriefRecord& r) override
+    {
+        if (!r.scored || desk.run.exercise == Exercises::DAILY_IDX || Scenarios::meta(r.id).diff == 0) return;
+        const auto before = desk.scores.best(r.id);
+        if (before) r.best = before->score;
+        const auto recorded = desk.scores.record(r.id, r.score);
+        r.new_best = recorded == Scores::Recorded::new_best;
+        r.score_lost = recorded == Scores::Recorded::not_written;
+    }
+};
+
+}
+
+Modules exercise_modules(Desk& desk)
+{
+    Modules list;
+    list.push_back(end_button(desk));
+    list.push_back(std::make_unique<Report>(desk));
+    list.push_back(std::make_unique<BestScore>(desk));
+    return list;
+}

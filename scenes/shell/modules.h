@@ -1,0 +1,10 @@
+#pragma once
+#include "scenes/kit/desk.h"
+#include "scenes/kit/exercise_module.h"
+
+// In this one order they start, are asked each frame, and write the debrief.
+using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
+
+Modules exercise_modules(Desk&);
+
+std::unique_ptr<ExerciseModule> end_button(Desk&);

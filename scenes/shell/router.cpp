@@ -1,0 +1,130 @@
+// Which screen shows, and where BACK leads.
+#include "scenes/kit/shell_ui.h"
+#include "scenes/shell/app.h"
+#include "scenes/shell/screens/frame.h"
+#include "scenes/shell/screens/screens.h"
+
+using namespace ShellUI;
+
+bool App::offers(Screen s) const
+{
+    return entry_of(s);
+}
+
+void App::go(const Where& to)
+{
+    if (!idle() || !offers(to.screen)) return;
+    stack.push_back(here);
+    show(to);
+}
+
+// Taken from the next picture, before the new screen is drawn over it: no frame is lost, and nothing hidden.
+void App::hold(const Where& next)
+{
+    const ScreenEntry& entry = *entry_of(next.screen);
+    const bool plain = entry.flags & ScreenEntry::PLAIN;
+    if (!entry.live() && live()) {
+        backdrop.forget();
+        backdrop.wanted = !plain && next.still && !engine.phone;
+    }
+    backdrop.dim = Backdrop::DIM;
+    backdrop.visible = !entry.live() && next.screen != Screen::notice;
+}
+
+void App::show(const Where& to)
+{
+    const ScreenEntry* entry = entry_of(to.screen);
+    if (!entry) return;
+    hold(to);
+    if (here.screen == Screen::play && to.screen != Screen::play) engine.input.cancel_all();
+    if (here.screen == Screen::settings && save_in > 0) apply(false);
+
+    const bool at_once = to.screen == here.screen || to.screen == Screen::play
+        || (to.screen == Screen::menu && here.screen != Screen::notice);
+    fade_out_free(screen, at_once ? 0 : here.screen == Screen::notice ? 0.52 : 0.18);
+    close_dialog();
+
+    const bool again = to.screen == here.screen;
+    here = to;
+    if (to.screen == Screen::menu) {
+        stack.clear();
+        if (playing) enter_menu_sea();
+    }
+    overlay.root.visible = to.screen == Screen::play;
+    for (auto& m : modules) m->screen(to.screen);
+    if (entry->build) {
+        Control& next = sheet(Sheet::screen).add(entry->build(desk, to));
+        next.name = "screen_" + std::string(SCREEN(to.screen));
+        next.cover();
+        screen = &next;
+        if (!again) fade_in(next, entry->fade, entry->fade > 0.26 ? 0 : 12);
+    }
+    using Cap = Frame::Cap;
+    engine.frame.cap = !entry->live() ? Cap::on_change
+        : to.screen != Screen::play   ? Cap::fps30
+        : settings.target_fps() == 60 ? Cap::fps60
+        : settings.target_fps() == 45 ? Cap::fps45
+                                      : Cap::fps30;
+    engine.frame.changed = true;
+}
+
+void App::back()
+{
+    if (!idle()) return;
+    if (dialog) return close_dialog();
+    switch (here.screen) {
+    case Screen::boot:
+        return;
+    case Screen::notice:
+        return accept_notice();
+    case Screen::menu:
+        return ask_quit();
+    case Screen::play:
+        for (auto& m : modules)
+            if (m->back()) return;
+        return pause();
+    case Screen::pause:
+        return resume();
+    case Screen::debrief:
+        return leave_debrief(Screen::menu);
+    default:
+        break;
+    }
+    if (stack.empty()) return show({.screen = Screen::menu});
+    const Where last = stack.back();
+    stack.pop_back();
+    if (here.screen == Screen::briefing && last.screen == Screen::scenarios)
+        desk.session.return_scroll = desk.session.list_scroll;
+    show(last);
+}
+
+void App::accept_notice()
+{
+    if (here.screen == Screen::notice) show({.screen = Screen::menu});
+}
+
+void App::open(std::unique_ptr<Control> d)
+{
+    close_dialog();
+    dialog = &sheet(Sheet::dialog).add(std::move(d));
+    dialog->cover();
+    fade_in(*dialog, 0.18, 0);
+}
+
+void App::close_dialog()
+{
+    fade_out_free(dialog, 0);
+    dialog = {};
+}
+
+void App::ask_quit()
+{
+    open(confirm(
+        "Quit TARNE VARIVAZOD?", "QUIT", [this] { quit(); }, [this] { close_dialog(); }));
+}
+
+void App::quit()
+{
+    if (save_in > 0) apply(false);
+    engine.running = false;
+}

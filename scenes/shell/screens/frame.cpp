@@ -1,0 +1,59 @@
+#include "scenes/shell/screens/frame.h"
+
+using namespace ShellUI;
+
+std::unique_ptr<Control> root(bool stop)
+{
+    auto c = std::make_unique<Control>();
+    c->cover();
+    c->hand = stop ? Control::Hand::stop : Control::Hand::pass;
+    return c;
+}
+
+Column& fill(Control& screen, double gap, Sides m)
+{
+    Margin& frame = screen.make<Margin>(Sides{px(m.left) + insets.left, px(m.top) + insets.top,
+        px(m.right) + insets.right, px(m.bottom) + insets.bottom});
+    frame.cover();
+    return frame.add(vbox(gap));
+}
+
+Column& centre(Control& screen, double gap)
+{
+    auto& middle = screen.make<Middle>();
+    middle.cover();
+    return middle.add(vbox(gap));
+}
+
+void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b)
+{
+    screen
+        .make<Drawing>([=](Canvas& c) {
+            c.rect({0, 0, c.size().x, c.size().y}, from * c.size(), a, to * c.size(), b);
+        })
+        .cover();
+}
+
+std::unique_ptr<Control> confirm(std::string question, std::string yes, Action on_yes, Action on_no)
+{
+    auto dialog = root();
+    shade(*dialog, {0, 0}, {1, 1}, NAVY_DEEP.at(0.7), NAVY_DEEP.at(0.7));
+    auto& box = centre(*dialog).add(panel(0.97, 18)).add(vbox(14));
+    box.add(label(std::move(question), 15, GOLD_LIGHT)).align = Align::centre;
+    auto& keys = box.add(hbox(10));
+    keys.add(button("CANCEL", std::move(on_no)));
+    keys.add(button(std::move(yes), std::move(on_yes), Kind::danger));
+    return dialog;
+}
+
+std::unique_ptr<Control> loading_card(std::string title, std::string line)
+{
+    auto card = root();
+    shade(*card, {0, 0}, {1, 1}, NAVY_DEEP, NAVY_DEEP);
+    auto& column = centre(*card);
+    for (auto& text :
+        {&column.add(label("PREPARING", 9, GOLD, 3)), &column.add(label(std::move(title), 17, INK, 0.6)),
+            &column.add(label(std::move(line), 9.5, FAINT, 0.4))})
+        text->align = Align::centre;
+    return card;
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "scenes/kit/shell_ui.h"
+
+// What every screen is put into.
+
+inline Sides insets;  // of those notches, in view units; the application keeps them
+
+std::unique_ptr<Control> root(bool stop = true);  // covers the window; stops the hand, or lets it through
+
+// A column within these margins, in design pixels, and clear of the display's notches.
+constexpr Sides MARGINS{22, 14, 22, 14};
+Column& fill(Control& screen, double gap = 10, Sides margins = MARGINS);
+Column& centre(Control& screen, double gap = 10);
+
+// The whole window shaded from one point to another, given as shares of its width and height.
+void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b);
+
+std::unique_ptr<Control> confirm(
+    std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no);
+std::unique_ptr<Control> loading_card(std::string title, std::string line);

@@ -1,0 +1,21 @@
+#include "scenes/shell/screens/screens.h"
+#include <algorithm>
+
+constexpr auto LIVE = ScreenEntry::LIVE, MUSIC = ScreenEntry::MUSIC, PLAIN = ScreenEntry::PLAIN;
+
+// clang-format off
+constexpr ScreenEntry SCREENS[] = {
+    {Screen::notice,   notice,   MUSIC | PLAIN, 0.4},
+    {Screen::menu,     menu,     MUSIC | LIVE, 0.46},
+    {Screen::briefing, briefing, MUSIC},
+    {Screen::play,     nullptr,  LIVE},
+    {Screen::pause,    pause},
+    {Screen::debrief,  debrief},
+};
+// clang-format on
+
+const ScreenEntry* entry_of(Screen screen)
+{
+    auto found = std::ranges::find(SCREENS, screen, &ScreenEntry::screen);
+    return found == std::end(SCREENS) ? nullptr : found;
+}

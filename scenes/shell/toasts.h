@@ -1,0 +1,23 @@
+#pragma once
+#include "scenes/kit/shell_ui.h"
+
+// One short message at a time: on the bridge a banner between the panels, elsewhere a note above the screen.
+// It waits, with all its time, while there is no room for it.
+class Toasts {
+public:
+    Toasts(Control& bridge, Control& notes);
+
+    void say(std::string_view text, double seconds);
+    void frame(double dt, bool on_bridge, bool room);
+    void clear() { left = 0; }
+
+private:
+    struct Place {
+        Panel* panel;
+        Label* text;
+    };
+    static Place make(Control& sheet, double width);
+
+    Place banner, note;
+    double left = 0;  // s
+};

@@ -1,0 +1,10 @@
+#pragma once
+#include "scenes/shell/tour/tour.h"
+
+// menus.cpp
+Task stop_notice(Tour&);
+Task stop_menu(Tour&);
+Task stop_briefing(Tour&);
+
+// runs.cpp
+Task stop_play(Tour&);

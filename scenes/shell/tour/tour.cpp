@@ -1,0 +1,87 @@
+#include "scenes/shell/tour/tour.h"
+#include "base/file.h"
+#include "base/text.h"
+#include "scenes/kit/shell_ui.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+bool Tour::wants(std::string_view stop) const
+{
+    return only.empty() || std::ranges::find(only, stop) != only.end();
+}
+
+Task Tour::snap(std::string name, int after)
+{
+    co_await frames(after);
+    app.engine.frame.changed = true;
+    co_await drawn_frame();
+    const View& view = app.engine.view;
+    Image image;
+    image.width = view.size.x, image.height = view.size.y;
+    gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
+    image.bytes = gl::read_pixels(view.size);
+    for (size_t a = 3; a < image.bytes.size(); a += 4) image.bytes[a] = 255;
+    const auto file = folder / (name + ".png");
+    if (write_file(file, png(image))) {
+        fmt::print("TOUR {}\n", name);
+    } else {
+        fmt::print(stderr, "{} can't be written.\n", file.string());
+        failed = true;
+    }
+}
+
+Task Tour::show(Where to)
+{
+    while (!app.idle()) co_await next_frame();
+    app.go(to);
+    co_await next_frame();
+}
+
+Task Tour::start(ExerciseStart s)
+{
+    app.start(s);
+    while (!app.idle()) co_await next_frame();
+    if (app.at() != Screen::play)
+        fmt::print(stderr, "Exercise {} can't be sailed.\n", s.exercise), failed = true;
+}
+
+void Tour::sail(double seconds)
+{
+    for (double t = 0; t < seconds - 1e-6 && !sim().paused; t += Simulation::DT) sim().step();
+}
+
+void Tour::turn(double degrees)
+{
+    const Vessel& own = sim().own();
+    sim().order(CourseOrder{(own.helm_mode == HelmMode::autopilot ? own.ordered_course : own.hdg) + degrees});
+}
+
+Task Tour::run()
+{
+    for (const TourStop& stop : tour_stops()) {
+        if (!wants(stop.name)) continue;
+        while (!app.idle()) co_await next_frame();
+        if (app.at() != Screen::menu) app.show({.screen = Screen::menu});
+        co_await next_frame();
+        co_await stop.run(*this);
+    }
+    app.quit();
+}
+
+int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vector<std::string>& only)
+{
+    for (auto& name : only)
+        if (std::ranges::find(tour_stops(), name, &TourStop::name) == tour_stops().end())
+            return fmt::print(stderr, "The tour has no stop \"{}\".\n", name), 2;
+    std::error_code failed;  // then the first picture says so
+    std::filesystem::create_directories(folder, failed);
+    engine.folders.user = folder / "user";  // the same pictures whoever runs it, and nobody's scores touched
+    std::filesystem::remove_all(engine.folders.user, failed);
+    engine.frame.fixed_dt = 1 / 30.0;
+    ShellUI::instant = true;
+    App app(engine);
+    Tour tour(app, folder, only);
+    Task run = tour.run();
+    while (engine.running) engine.run_frame(app);
+    return tour.failed;
+}

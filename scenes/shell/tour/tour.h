@@ -1,0 +1,42 @@
+#pragma once
+#include "scenes/shell/app.h"
+
+// Drives the whole program without a hand, and writes a picture at each stop.
+//
+//     tarne --tour=FOLDER [--only=menu,debrief] [--mobile]
+class Tour {
+public:
+    Tour(App& a, std::filesystem::path f, std::vector<std::string> o)
+        : app(a)
+        , folder(std::move(f))
+        , only(std::move(o))
+    {
+    }
+    Task run();
+    bool failed = false;  // a picture is missing
+
+    // For the stops
+    bool wants(std::string_view stop) const;
+    Task snap(std::string name, int after = 3);  // frames
+    Task show(Where);
+    Task start(ExerciseStart);  // until the bridge shows
+    void sail(double seconds);  // simulated, at once
+    void turn(double degrees);  // by autopilot, to starboard positive
+    Simulation& sim() { return app.world->sim; }
+
+    App& app;
+
+private:
+    std::filesystem::path folder;
+    std::vector<std::string> only;
+};
+
+// A stop is an entry in the list of stops.cpp. It ends where it likes: the next begins on the menu.
+struct TourStop {
+    std::string_view name;
+    Task (*run)(Tour&);
+};
+std::span<const TourStop> tour_stops();
+
+// Returns the program's exit code.
+int run_tour(Engine&, const std::filesystem::path& folder, const std::vector<std::string>& only);
