@@ -3,6 +3,7 @@
 #include "apps/datamake/ports/chart_data.h"
 #include "apps/datamake/ports/land_mesh.h"
 #include "apps/datamake/ports/radar.h"
+#include "apps/datamake/ports/town.h"
 #include "base/file.h"
 #include "base/hash.h"
 #include "sim/port/port_file.h"
@@ -32,6 +33,7 @@ void make_port(Making& making)
 
     Relief relief(s, coast, quay);
     making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
+    build_towns(s, coast, relief);
     making.write(file("radar"), make_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));

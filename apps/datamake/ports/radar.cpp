@@ -45,6 +45,7 @@ public:
         for (auto& b : structures_of<Breakwater>(s.data)) line(b.pts);
         for (auto& b : structures_of<Bridge>(s.data)) line(b.pts);
         for (auto& t : structures_of<Tank>(s.data)) point(t.c, 255);
+        for (auto& b : s.data.blocks) point({b.x, b.y}, float(std::min(255.0, 110 + 3 * b.h)));
         for (auto& b : s.data.buoys) point({b.x, b.y}, 190);
         for (auto& l : s.data.lights) point(l.c, 230);
     }

@@ -39,10 +39,11 @@ public:
     {
         find_ways_down();
         sort_upstream();
-        std::fill(drained.begin(), drained.end(), 1.f);
-        for (int k = n - 1; k >= 0; k--)
+        for (int k = 0; k < count; k++) drained[order[k]] = 1;
+        for (int k = count - 1; k >= 0; k--)
             if (int at = order[k]; down[at] != at) drained[down[at]] += drained[at];
-        for (int at : order) {
+        for (int k = 0; k < count; k++) {
+            int at = order[k];
             if (!land[at]) continue;
             double risen = h.values[at] + up[at];
             double cut = down[at] == at ? 0 : CUT * std::sqrt(drained[at]) / reach[at];
@@ -53,7 +54,7 @@ public:
     Grid h;
 
 private:
-    int nx, n;
+    int nx, n, count = 0;  // nodes: in a row, all, and those on land or at its edge
     std::vector<char> land;
     std::vector<float> up, drained;
     std::vector<float> reach;      // cells to the node below
@@ -88,11 +89,11 @@ private:
             if (down[at] != at) first[down[at] + 1]++;
         for (int at = 0; at < n; at++) first[at + 1] += first[at];
         std::vector<int> next(first.begin(), first.end() - 1);
-        int count = 0;
+        count = 0;
         for (int at = 0; at < n; at++)
             if (down[at] != at)
                 above[next[down[at]]++] = at;
-            else
+            else if (land[at] || first[at + 1] > first[at])
                 order[count++] = at;
         for (int k = 0; k < count; k++)
             for (int a = first[order[k]]; a < first[order[k] + 1]; a++) order[count++] = above[a];
@@ -116,7 +117,7 @@ Grid rained(const Field& coast, const std::function<double(dvec2)>& rise, uint32
             }
         });
         Slopes slopes(coast, rise, std::move(grid), seed + finer);
-        for (int steps = 24 * finer * finer; steps > 0; steps--) slopes.rain();
+        for (int steps = 14 * finer * finer; steps > 0; steps--) slopes.rain();
         hills = std::move(slopes.h);
     }
     return hills;
