@@ -197,7 +197,11 @@ LandMesh make_land(
     Surveyor surveyor(s, relief, lanes);
     size_t corners = 0;
     for (auto& polygon : coast.ground) corners += polygon.size();
-    auto inner = surveyor.points((MOST - 3 * corners) / 2);
+    std::vector<dvec2> huts;  // outside the towns, where squares may be wide
+    for (auto& b : s.data.blocks)
+        if (relief.levelled({b.x, b.y}) > 40) huts.push_back({b.x, b.y});
+    auto inner = surveyor.points((MOST - 3 * corners) / 2 - huts.size());
+    inner.insert(inner.end(), huts.begin(), huts.end());
 
     Delaunay net(s.cut.grown(100));
     std::vector<std::vector<int>> shores;

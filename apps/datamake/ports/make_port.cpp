@@ -32,8 +32,8 @@ void make_port(Making& making)
     if (fine) making.write(file("depth2"), grid_bytes(*fine));
 
     Relief relief(s, coast, quay);
-    making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
     build_towns(s, coast, relief);
+    making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
     making.write(file("radar"), make_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));
