@@ -16,6 +16,7 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
     , sound(mixer, window->headless)
 {
     view.size = window->pixels();
+    renderer.sky.at_once = window->headless;
     set_font_folder(folders.data / "fonts");
 }
 

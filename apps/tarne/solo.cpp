@@ -79,7 +79,7 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const std::strin
     }
     engine.frame.fixed_dt = 1 / 30.0;
     for (int i = 0; i < 25; ++i) {
-        engine.draws_3d = i >= 17;  // the sky lights the scene a face a frame
+        engine.draws_3d = i == 24;
         engine.run_frame(solo);
     }
     if (!save(engine, shot)) return fmt::print(stderr, "{} can't be written.\n", shot), 1;

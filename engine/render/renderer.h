@@ -32,6 +32,7 @@ public:
 
     double seconds = 0;  // of the program; set each frame
     Programs programs;
+    Sky sky;
     DepthRange depth;  // a test may ask for the ordinary one
 
 private:
@@ -45,7 +46,6 @@ private:
 
     Collector collector;
     Shadows shadows;
-    Sky sky;
     Darkroom darkroom;
     std::set<const Linked*> fresh;
     gl::Buffer frame, rows;

@@ -74,7 +74,7 @@ void Sky::draw_behind(
 
 void Sky::update_map(Programs& programs, const Environment& env, int wanted)
 {
-    int faces = 1;
+    int faces = at_once ? 6 : 1;
     if (size != wanted || env.sky.get() != drawn || !map) {
         if (size != wanted) map = cube(wanted, true);
         if (!ambient) ambient = cube(AMBIENT_SIZE, false), target = gl::Framebuffer::make();

@@ -11,6 +11,8 @@ public:
     void update_map(Programs&, const Environment&, int size);  // before the frame's first pass
     void bind() const;
 
+    bool at_once = false;  // all faces in the frame of the change: for pictures, which have no next frame
+
 private:
     void draw(Programs&, const Environment&, glm::vec3 corner, glm::vec3 right, glm::vec3 up, bool for_map);
 

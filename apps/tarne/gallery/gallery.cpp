@@ -60,11 +60,13 @@ void Gallery::show(const GalleryPicture& p)
         engine.frame.begin();
         engine.renderer.seconds = engine.frame.seconds;
         if (p.move) p.move((i + 1) / 30.0, view.camera);
-        if (p.scene)
-            engine.renderer.draw(*p.scene, view);
-        else
-            engine.renderer.clear(view, BLACK);
-        if (i + 1 == p.frames && p.over) p.over(view);
+        if (i + 1 == p.frames) {
+            if (p.scene)
+                engine.renderer.draw(*p.scene, view);
+            else
+                engine.renderer.clear(view, BLACK);
+            if (p.over) p.over(view);
+        }
         engine.frame.drawn();
         engine.frame.end();
     }

@@ -153,6 +153,5 @@ void page_page(Gallery& gallery)
         .scene = &scene,
         .camera = eye,
         .quality = {.samples = 4, .smooth = false},
-        .over = over,
-        .frames = 7});
+        .over = over});
 }

@@ -127,8 +127,7 @@ struct Berth {
         gallery.show({.name = fmt::format("ships-{}-{}{}", name, what, hour),
             .scene = &scene,
             .camera = camera,
-            .quality = {.samples = 4},
-            .frames = 7});
+            .quality = {.samples = 4}});
     }
 };
 

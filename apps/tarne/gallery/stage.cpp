@@ -195,8 +195,7 @@ void page_stage(Gallery& gallery)
     camera.pose.position = {0, 3.2, 10};
     camera.pose.basis = look(camera.pose.position, {0, 2.2, 0});
     auto show = [&](const std::string& name) {
-        gallery.show(
-            {.name = "stage-" + name, .scene = &scene, .camera = camera, .quality = high, .frames = 7});
+        gallery.show({.name = "stage-" + name, .scene = &scene, .camera = camera, .quality = high});
     };
     for (const Hour& h : hours) {
         light(e, h), glow = h.glow;
