@@ -41,6 +41,7 @@ Readings Simulation::readings() const
 
     r.wind_from = wind_dir, r.wind_kn = wind_speed;
     r.wind = relative_wind(wind_dir, wind_speed, v.hdg, v.vel());
+    if (sea) r.beaufort = sea->beaufort();
     if (emergency.sensor_dead(Sensor::wind)) r.anemometer = State::dead;
 
     r.helm = v.helm_mode;

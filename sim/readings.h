@@ -30,6 +30,7 @@ struct Readings {
 
     double wind_from = 0, wind_kn = 0;  // true
     SimMath::RelativeWind wind;         // over the deck
+    int beaufort = 0;
     Reading::State anemometer = Reading::State::live;
 
     HelmMode helm = HelmMode::autopilot;

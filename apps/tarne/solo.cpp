@@ -19,7 +19,7 @@ struct Solo : Application, Shell {
         : engine(e)
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
-        , hud(ui.layer(0), world)
+        , hud(ui.layer(0), world, *this, e)
         , hand(e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }))
     {
     }
@@ -28,7 +28,7 @@ struct Solo : Application, Shell {
         world.update(dt);
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
-        hud.update();
+        hud.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }
     Scene* scene() override { return &world.scene; }
@@ -38,7 +38,7 @@ struct Solo : Application, Shell {
         ui.draw();
     }
     void pause() override { world.sim.paused.set(Pause::menu, !world.sim.paused.has(Pause::menu)); }
-    void back() override { engine.running = false; }
+    void back() override { engine.running = hud.back(); }
 };
 
 std::string start(Solo& solo, const WorldArguments& a)

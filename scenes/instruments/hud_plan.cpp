@@ -108,12 +108,20 @@ struct Planner {
         p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};
     }
 
+    void banner()
+    {
+        const dvec2 need = s.need(close_quarters);
+        double top = ui.y + 78;
+        if (p[conning].shown && !s.is_folded(conning)) top = std::max(top, p[conning].home.bottom() + 4);
+        p[close_quarters] = {{ui.centre().x - need.x / 2, top, need.x, need.y}, 1, {0, 0}, need.x > 0};
+    }
+
     HudPlan made()
     {
         ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
             s.view.y - s.inset.top - s.inset.bottom};
         p.ui = ui;
-        top_row(), controls(), left_side(), boards();
+        top_row(), controls(), left_side(), boards(), banner();
         return p;
     }
 };
@@ -128,6 +136,12 @@ bool hud_for_phone(bool phone, dvec2 view)
 HudPlan plan(const HudState& s)
 {
     return Planner{s, {}}.made();
+}
+
+double signals_room(const HudState& s)
+{
+    const HudPlan p = plan(s);
+    return p[helm].drawn().x - p.ui.x - HudPlan::MARGIN - 34;  // for the handles of both
 }
 
 std::vector<Rect> HudPlan::taken() const

@@ -1,13 +1,9 @@
 #pragma once
-#include "base/rect.h"
-#include "base/words.h"
+#include "engine/ui/control.h"
+#include "scenes/kit/hud_layout.h"
 #include <array>
 #include <bitset>
 #include <vector>
-
-enum class HudLayout { full, compact, clear };
-
-inline constexpr Words<HudLayout, 3> HUD_LAYOUT{{"FULL", "COMPACT", "CLEAR"}};
 
 // Everything that has a place over the bridge's windows, whoever draws it.
 enum class HudPanel {
@@ -23,10 +19,8 @@ constexpr int HUD_PANELS = 16;
 // All that places depend on.
 struct HudState {
     dvec2 view{1280, 720};  // units
-    struct {
-        double left = 0, top = 0, right = 0, bottom = 0;
-    } inset;             // what notches and round corners take
-    bool phone = false;  // a phone, or a window as small as one: hud_for_phone()
+    Sides inset;            // what notches and round corners take: ShellUI::safe_insets()
+    bool phone = false;     // a phone, or a window as small as one: hud_for_phone()
     HudLayout layout = HudLayout::full;
     enum class View { none, radar, chart } open = View::none;
     bool focus = false;              // the open view has all the room
@@ -72,3 +66,5 @@ struct HudPlan {
 };
 
 HudPlan plan(const HudState&);
+
+double signals_room(const HudState&);  // units beside the helm for the signals' keys

@@ -5,6 +5,32 @@ using SimMath::DEG;
 
 namespace Metal {
 
+void bezel(const Dial& d, dvec2 c, double r_out, double r_in)
+{
+    constexpr int SECTORS = 48;
+    const double w = r_out - r_in, r[] = {r_out, r_out - 0.38 * w, r_out - 0.62 * w, r_in};
+    const auto light = [](double a) { return 0.5 + 0.5 * std::cos((a + 38) * DEG); };  // 1 towards the lamp
+    const auto steel = [&](double v) {
+        return d.K(d.M(mix({0.1f, 0.115f, 0.135f}, {0.93f, 0.95f, 0.98f}, v)));
+    };
+    for (int i = 0; i < SECTORS; ++i) {
+        const double a = 360. * i / SECTORS, b = 360. * (i + 1) / SECTORS, la = light(a), lb = light(b);
+        const dvec2 fa = Dial::dirv(a), fb = Dial::dirv(b);
+        const auto band = [&](double r0, double r1, Color a0, Color a1, Color b0, Color b1) {
+            d.canvas.triangle(c + fa * r0, c + fb * r0, c + fb * r1, a0, b0, b1);
+            d.canvas.triangle(c + fa * r0, c + fb * r1, c + fa * r1, a0, b1, a1);
+        };
+        band(r[0], r[1], steel(0.1 + 0.6 * la * la), steel(0.2 + 0.75 * la), steel(0.1 + 0.6 * lb * lb),
+            steel(0.2 + 0.75 * lb));
+        band(r[1], r[2], steel(0.55 + 0.4 * la), steel(0.45 + 0.3 * la), steel(0.55 + 0.4 * lb),
+            steel(0.45 + 0.3 * lb));
+        band(r[2], r[3], steel(0.5 - 0.35 * la), steel(0.42 - 0.38 * la), steel(0.5 - 0.35 * lb),
+            steel(0.42 - 0.38 * lb));
+    }
+    d.circ(c, r_out, hex(0x0C1216, 0.85), std::max(0.8, 0.06 * w));
+    d.circ(c, r_in, BLACK.at(0.85), std::max(0.8, 0.08 * w));
+}
+
 void turned(const Dial& d, dvec2 c, double r, Color metal)
 {
     constexpr int SLICES = 40;

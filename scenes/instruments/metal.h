@@ -5,6 +5,9 @@
 // upper left.
 namespace Metal {
 
+// A chromed ring around a dial: an outer and an inner slope, lit from opposite sides, and a flat between
+// them.
+void bezel(const Dial&, dvec2 c, double r_out, double r_in);
 // A turned face: two bright sectors that stay where the light is, however the part is turned.
 void turned(const Dial&, dvec2 c, double r, Color);
 // A rim with grooves across it, `n` of them, that turn with the part.

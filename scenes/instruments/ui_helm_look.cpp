@@ -28,7 +28,7 @@ void HelmControl::paint(const Dial& d)
     paint_readouts(d, p);
 
     d.shadow(p.c, p.R);
-    d.bezel(p.c, p.R, 0.945 * p.R, Dial::Metal::chrome);
+    Metal::bezel(d, p.c, p.R, 0.945 * p.R);
     d.disc(p.c, 0.94 * p.R, Dial::FACE);
     d.circ(p.c, 0.945 * p.R, Dial::GOLD.at(0.85), std::max(0.7, 0.014 * p.R));
     paint_scales(d, p);
@@ -74,9 +74,10 @@ void HelmControl::paint_selector(const Dial& d, const Parts& p) const
     Metal::plate(d, b, 5, down ? hex(0x304B58) : hex(0x1B3141), hex(0x4B6474));
     const double sink = down ? 1 : 0;
     d.rrect({b.x + 5, b.y + 3 + sink, b.w - 10, 2.4}, 1, by_hand ? Dial::GOLD : TEAL);
-    fitted(d, {b.centre().x, b.y + 0.4 * b.h + sink}, by_hand ? "MID" : "HOLD", 0.31 * b.h, b.w - 8, Dial::INK);
     fitted(
-        d, {b.centre().x, b.y + 0.75 * b.h + sink}, by_hand ? "SHIPS" : "HDG", 0.23 * b.h, b.w - 8, Dial::DIM);
+        d, {b.centre().x, b.y + 0.4 * b.h + sink}, by_hand ? "MID" : "HOLD", 0.31 * b.h, b.w - 8, Dial::INK);
+    fitted(d, {b.centre().x, b.y + 0.75 * b.h + sink}, by_hand ? "SHIPS" : "HDG", 0.23 * b.h, b.w - 8,
+        Dial::DIM);
 }
 
 void HelmControl::paint_readouts(const Dial& d, const Parts& p) const
@@ -90,8 +91,8 @@ void HelmControl::paint_readouts(const Dial& d, const Parts& p) const
         Color color;
     };
     const Row rows[] = {
-        {by_hand ? "ORDER" : "SET CRS", by_hand ? Writing::sided(ship.ordered) : three_figures(ship.course) + "°",
-            Dial::GOLD},
+        {by_hand ? "ORDER" : "SET CRS",
+            by_hand ? Writing::sided(ship.ordered) : three_figures(ship.course) + "°", Dial::GOLD},
         {"HDG", bearing_text(ship.hdg) + "°", Dial::INK},
         {"RUDDER", Writing::sided(ship.rudder), side(ship.rudder)},
         {"ROT °/min", Writing::turning(ship.rot), side(ship.rot)},

@@ -1,21 +1,57 @@
 #include "scenes/world/hud.h"
-#include "engine/ui/ui.h"
+#include "scenes/kit/shell_ui.h"
 
-static Control& whole(Control& layer)
+using enum HudPanel;
+
+namespace {
+
+Control& whole(Control& parent, std::string name)
 {
-    Control& c = layer.make<Control>();
-    c.name = "hud", c.hand = Control::Hand::pass;
+    Control& c = parent.make<Control>();
+    c.name = std::move(name), c.hand = Control::Hand::pass;
     c.cover();
     return c;
 }
 
-Hud::Hud(Control& layer, World& w)
-    : root(whole(layer))
-    , telegraph(root.make<TelegraphDial>())
-    , helm(root.make<HelmControl>())
+}
+
+// In the order in which they lie on each other
+Hud::Hud(Control& layer, World& w, Shell& s, Engine& e)
+    : root(whole(layer, "hud"))
+    , views(whole(root, "views"))
+    , panels(whole(root, "panels"))
+    , readouts(panels.make<DataReadouts>())
+    , disclaimer(panels.make<Disclaimer>())
+    , close_quarters(panels.make<CloseQuartersBanner>())
+    , toolbar(panels.make<PremiumToolbar>())
+    , telegraph(panels.make<TelegraphDial>())
+    , helm(panels.make<HelmControl>())
+    , strip(panels.make<GaugeStrip>())
+    , conning(panels.make<ConningBar>())
+    , signals(panels.make<SignalsPanel>())
+    , autohide(panels)
     , world(w)
+    , shell(s)
+    , engine(e)
+    , mask(views.make<Binoculars>())
 {
-    Simulation& sim = w.sim;
+    mask.cover();
+    using Side = HudAutoHide::Side;
+    using Grip = HudAutoHide::Grip;
+    autohide.add(HudPanel::strip, strip, Side::down, Grip::right, "DIALS");
+    autohide.add(HudPanel::helm, helm, Side::down, Grip::top, "HELM", true);
+    autohide.add(HudPanel::telegraph, telegraph, Side::down, Grip::left, "ENGINE", true);
+    autohide.add(HudPanel::conning, conning, Side::right, Grip::left);
+    autohide.add(HudPanel::signals, signals, Side::down, Grip::right, "SIGNALS");
+    set_auto_hide(engine.phone);
+    connect();
+    telegraph.reset(world.sim.own().telegraph);
+    set_red(world.sim.tod == TimeOfDay::night);
+}
+
+void Hud::connect()
+{
+    Simulation& sim = world.sim;
     auto on = [&](auto& signal, auto call) { connections.push_back(signal.connect(call)); };
     on(helm.rudder_ordered, [&sim](double degrees) { sim.order(RudderOrder{degrees}); });
     on(helm.course_set, [&sim](double degrees) { sim.order(CourseOrder{degrees}); });
@@ -27,21 +63,97 @@ Hud::Hud(Control& layer, World& w)
     });
     on(telegraph.order_changed, [&sim](Telegraph to) { sim.order(TelegraphOrder{to}); });
     on(telegraph.programme_cancel, [&sim] { sim.order(CancelProgramme{}); });
-    on(sim.loaded, [this] { telegraph.reset(world.sim.own().telegraph); });
-    telegraph.reset(sim.own().telegraph);
+    on(signals.whistle.held, [&sim](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
+    on(signals.fog.tapped, [&sim] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
+    on(toolbar.action, [this](ToolKey k) { act(k); });
+    on(autohide.toolbar_wanted, [this] { toolbar.hold(); });
+    on(sim.loaded, [this] {
+        interrupt();
+        set_focus(false);
+        telegraph.reset(world.sim.own().telegraph);
+        autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
+        set_red(world.sim.tod == TimeOfDay::night);
+    });
+    connections.push_back(engine.input.listen(Stage::auto_hide, [this](const Event& e) {
+        if (!root.shown() || autohide.blocked) return false;
+        if (e.kind == Event::Kind::key) autohide.wake();
+        if (e.kind == Event::Kind::press || e.kind == Event::Kind::drag) autohide.touched(), toolbar.hold();
+        return false;
+    }));
+    on(engine.input.focus, [this](bool here) {
+        if (!here) interrupt();
+    });
 }
 
-void Hud::update()
+void Hud::update(double dt)
 {
     const Readings now = world.sim.readings();
+    if (world.sim.emergency.active()) set_focus(false);
+    autohide.blocked = strip.zoom();
+    autohide.step(std::min(dt, 0.1), busy(now));
+    feed(now);
+    lay_out(dt);
+    light();
+}
+
+void Hud::feed(const Readings& now)
+{
+    const BridgeWatch& watch = world.sim.watch;
     telegraph.show(now);
     helm.show(now);
+    if (places[HudPanel::strip].shown || strip.zoom()) strip.show(now);
+    conning.show(now);
+    toolbar.show(tools());
+    signals.fog.lit = watch.fog_auto;
+    close_quarters.show(about(watch.close_quarters()));
+    if (data_on) readouts.show(now, about(watch.key_target()));
+    const Outlook eye = world.outlook();
+    mask.visible = eye.glasses && eye.from != Outlook::From::orbit;
+}
 
+std::optional<KeyTarget> Hud::about(const Contact* c) const
+{
+    if (!c) return std::nullopt;
+    const BridgeWatch& watch = world.sim.watch;
+    const dvec2 way = c->pos - watch.now.own.pos;
+    const Approach a = watch.approach(*c);
+    return KeyTarget{c->id, glm::length(way), SimMath::course_of(way), a.cpa, a.tcpa};
+}
+
+HudBusyState Hud::busy(const Readings& r) const
+{
+    const Simulation& sim = world.sim;
+    auto whole_degrees = [](double v) { return int(std::lround(v)); };
+    return {{r.telegraph, r.helm, whole_degrees(r.rudder_ordered), whole_degrees(r.course)}, r.rot, r.rudder,
+        sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(),
+        sim.emergency.active(), warning};
+}
+
+void Hud::lay_out(double)
+{
     state.view = root.size();
-    state.phone = hud_for_phone(false, state.view);
+    state.phone = hud_for_phone(engine.phone, state.view);
+    state.inset
+        = ShellUI::safe_insets(state.view, state.view, {0, 0, state.view.x, state.view.y}, engine.phone);
+    state.folded = autohide.folded();
+    state.toolbar_away = toolbar.slide();
+    state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);
+    state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();
+    state.need(HudPanel::readouts) = data_on ? DataReadouts::NEEDS : dvec2(0, 0);
+    state.need(HudPanel::signals) = signals.fit(signals_room(state));
     places = plan(state);
+
+    place(HudPanel::toolbar, toolbar);
     place(HudPanel::telegraph, telegraph);
     place(HudPanel::helm, helm);
+    place(HudPanel::strip, strip);
+    place(HudPanel::conning, conning);
+    place(HudPanel::signals, signals);
+    place(HudPanel::readouts, readouts);
+    place(HudPanel::close_quarters, close_quarters);
+    disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
+    disclaimer.opacity = 1 - 0.35 * toolbar.slide();
+    autohide.apply(places);
 }
 
 void Hud::place(HudPanel p, Control& c)
@@ -49,4 +161,39 @@ void Hud::place(HudPanel p, Control& c)
     const HudPlace& at = places[p];
     c.place(at.home);
     c.scale = at.scale, c.pivot = at.pivot, c.visible = at.shown;
+}
+
+// Red light dims all panels; the widgets have night colours of their own besides.
+void Hud::light()
+{
+    const TimeOfDay wanted = red ? TimeOfDay::night : world.sim.tod;
+    const Color over = red ? Color{1, 0.42f, 0.36f} : WHITE;
+    panels.tint = over;
+    if (wanted == hour) return;
+    hour = wanted;
+    for (UIWidgets* w : std::initializer_list<UIWidgets*>{
+             &toolbar, &telegraph, &helm, &strip, &conning, &signals, &readouts, &close_quarters})
+        w->set_day_night(hour);
+    autohide.set_day_night(hour);
+}
+
+void Hud::interrupt()
+{
+    if (GaugeZoom* z = strip.zoom()) z->close();
+    cancel_panel(root);
+    engine.input.cancel_all();
+}
+
+bool Hud::back()
+{
+    GaugeZoom* z = strip.zoom();
+    if (z) z->close();
+    return z;
+}
+
+std::vector<Rect> Hud::taken() const
+{
+    std::vector<Rect> all = places.taken();
+    for (const Rect& handle : autohide.handles()) all.push_back(handle);
+    return all;
 }

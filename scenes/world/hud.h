@@ -1,27 +1,76 @@
 #pragma once
-#include "scenes/instruments/hud_plan.h"
+#include "scenes/instruments/bridge_texts.h"
+#include "scenes/instruments/conning_bar.h"
+#include "scenes/instruments/gauge_strip.h"
+#include "scenes/instruments/hud_autohide.h"
+#include "scenes/instruments/page.h"
+#include "scenes/instruments/signals_panel.h"
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
+#include "scenes/instruments/ui_toolbar.h"
 #include "scenes/world/world.h"
 
-// The controls over the bridge's windows: readings go down to them once a frame, and what the hand wants
-// becomes an order to the simulation. Belongs to one World and dies before it.
+// Everything that stands over the bridge's windows. Readings go down to the widgets once a frame, and what
+// the hand wants becomes an order to the simulation. Belongs to one World and dies before it.
 class Hud {
 public:
-    Hud(Control& layer, World&);
+    using View = HudState::View;
 
-    void update();  // after the world's
+    Hud(Control& layer, World&, Shell&, Engine&);
 
-    HudState state;  // what others write: insets, the shell's columns
-    HudPlan places;  // of the last frame
+    void update(double dt);  // each frame of an exercise, after the world's
+    bool back();             // closes what is open over the windows; false: there was nothing
+    void interrupt();        // every gesture ends: another screen, a new exercise, the window lost the hand
+
+    void act(ToolKey);  // as if pressed
+    void set_layout(HudLayout);
+    void open(View);       // radar or chart; another one closes
+    void set_focus(bool);  // the open view gets the room of the controls
+    void set_red(bool);    // red light on the bridge
+    void set_auto_hide(bool);
+    DisplayMode mode() const { return {world.sim.tod, red}; }
+
+    // What subtitles, cards and boards keep clear of, in view units
+    std::vector<Rect> taken() const;
+
+    HudState state;        // others write what their panels need
+    HudPlan places;        // of this frame
+    bool data_on = false;  // the plain figures
+    bool warning = false;  // the guide warns: nothing fades
 
     Control& root;
+    Control& views;  // under the panels and without their red light: chart, radar, wing
+    Control& panels;
+
+    DataReadouts& readouts;
+    Disclaimer& disclaimer;
+    CloseQuartersBanner& close_quarters;
+    PremiumToolbar& toolbar;
     TelegraphDial& telegraph;
     HelmControl& helm;
+    GaugeStrip& strip;
+    ConningBar& conning;
+    SignalsPanel& signals;
+    HudAutoHide autohide;
 
 private:
+    void connect();
+    void feed(const Readings&);
+    void lay_out(double dt);
     void place(HudPanel, Control&);
+    void light();
+    HudBusyState busy(const Readings&) const;
+    std::optional<KeyTarget> about(const Contact*) const;
+    ToolbarState tools() const;
 
     World& world;
+    Shell& shell;
+    Engine& engine;
+    Binoculars& mask;
+    HudLayout before_clear = HudLayout::full;
+    std::bitset<HUD_PANELS> before_focus;  // what was folded by hand
+    bool signals_folded = false;           // when the chart opened
+    bool red = false;
+    TimeOfDay hour = TimeOfDay::day;  // as the widgets have it
     std::vector<Connection> connections;
 };

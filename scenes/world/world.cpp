@@ -77,6 +77,13 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     return "";
 }
 
+void World::set_hour(TimeOfDay tod)
+{
+    sim.tod = tod;
+    epoch = Celestial::epoch(sim.sky_origin(), tod);
+    relight();
+}
+
 void World::relight()
 {
     Environment& env = scene.environment;

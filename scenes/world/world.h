@@ -18,6 +18,7 @@ struct World : WorldApi {
     // Empty, or why it can't be sailed: then the last exercise goes on.
     std::string load(const ScenarioRecord&, const Conditions& = {});
     void set_quality(const Quality&);
+    void set_hour(TimeOfDay);
     void update(double dt);  // a frame: steps, poses, sea, sky, camera
 
     Outlook outlook() const override { return view; }

@@ -2,9 +2,12 @@
 #include "engine/ui/ui.h"
 #include "engine/ui/widgets.h"
 #include "gallery.h"
+#include "scenes/instruments/conning_bar.h"
+#include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/page.h"
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
+#include "scenes/instruments/ui_toolbar.h"
 
 namespace {
 
@@ -13,7 +16,7 @@ Readings turning_to_starboard()
     Readings r;
     r.hdg = 47.3, r.rot = 18, r.sog = 12.4, r.cog = {49.1}, r.stw = {12.1};
     r.set = {215}, r.drift = {0.8}, r.depth = {23.6}, r.ukc = {9.4};
-    r.wind_from = 290, r.wind_kn = 17, r.wind = {236, 14};
+    r.wind_from = 290, r.wind_kn = 17, r.beaufort = 5, r.wind = {236, 14};
     r.helm = HelmMode::hand, r.rudder_ordered = 15, r.rudder_demand = 15, r.rudder = 11;
     r.telegraph = Telegraph::HALF, r.rpm = 71, r.rpm_full = 105, r.rpm_target = 67;
     r.service_kn = 14, r.L = 225, r.B = 32, r.dF = 12, r.dA = 12;
@@ -32,9 +35,9 @@ struct Sheet {
     Ui ui;
     explicit Sheet(glm::ivec2 pixels) { ui.resize(pixels, 1); }
 
-    template <class T> T& put(const Rect& r, TimeOfDay mode)
+    template <class T, class... Args> T& put(const Rect& r, TimeOfDay mode, Args... args)
     {
-        T& w = ui.layer(0).make<T>();
+        T& w = ui.layer(0).make<T>(args...);
         w.set_day_night(mode);
         w.place(r);
         return w;
@@ -82,6 +85,45 @@ void controls(Gallery& gallery, TimeOfDay mode)
     s.show(gallery, std::string("instruments-controls-") + HOURS[int(mode)]);
 }
 
+void readouts(Gallery& gallery, TimeOfDay mode)
+{
+    Sheet s({1280, 720});
+    s.ground(SEAS[int(mode)]);
+    const Readings live = turning_to_starboard();
+    Readings dead = on_autopilot();
+    dead.stw = dead.ukc = dead.set = dead.drift = {0, Reading::State::dead};
+    dead.anemometer = Reading::State::dead;
+
+    s.put<PremiumToolbar>({20, 10, 728, 51.52}, mode)
+        .show({.radar = true, .clear = ToolbarState::Clear::focus, .tod = mode});
+    s.put<PremiumToolbar>({20, 70, 650, 46}, mode)
+        .show(
+            {.view = ToolKey::orbit, .bino = true, .cleared = true, .tod = mode, .speed = 4, .paused = true});
+    double y = 130;
+    for (bool clear : {false, true})
+        for (bool folded : {false, true}) {
+            auto& c = s.put<ConningBar>({}, mode);
+            c.clear_mode = clear, c.folded = folded;
+            c.show(clear ? dead : live);
+            const dvec2 need = c.needs(clear ? 1 : 1.12);
+            c.place({20, y, need.x, need.y});
+            y += 50;
+        }
+    y = 340;
+    for (double h : {76., 76 * 1.38, 160.}) {
+        s.put<GaugeStrip>({20, y, GaugeStrip::width_for(h), h}, mode).show(live);
+        s.put<GaugeStrip>({540, y, GaugeStrip::width_for(h), h}, mode).show(dead);
+        y += h + 10;
+    }
+    for (int k = 0; k < 3; ++k)
+        s.put<AnalogGauge>({800 + 160. * k, 130, 150, 150}, mode, AnalogGauge::Kind(k)).show(live);
+    s.show(gallery, std::string("instruments-readouts-") + HOURS[int(mode)]);
+
+    Sheet zoom({1280, 720});
+    zoom.put<GaugeZoom>({0, 0, 1280, 720}, mode, AnalogGauge::Kind(int(mode))).show(live);
+    zoom.show(gallery, std::string("instruments-zoom-") + HOURS[int(mode)]);
+}
+
 void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
 {
     const Readings own = turning_to_starboard();
@@ -112,6 +154,7 @@ void page_instruments(Gallery& gallery)
 {
     for (TimeOfDay mode : {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night}) {
         controls(gallery, mode);
+        readouts(gallery, mode);
         pages_of_the_wheelhouse(gallery, mode);
     }
 }

@@ -1,0 +1,94 @@
+#include "scenes/instruments/bridge_texts.h"
+#include "base/names.h"
+#include "base/sim_math.h"
+#include "base/text.h"
+#include "scenes/instruments/writing.h"
+#include "scenes/kit/shell_ui.h"
+#include <fmt/format.h>
+
+DataReadouts::DataReadouts()
+{
+    hand = Hand::ignore;
+}
+
+void DataReadouts::show(const Readings& r, const std::optional<KeyTarget>& t)
+{
+    const double rot = std::round(r.rot);
+    const std::array<Line, 8> now{{
+        {"HDG", bearing_text(r.hdg) + "°"},
+        {"STW kn", r.stw.live() ? fixed(r.stw.value, 1) : "—"},
+        {"ROT °/min", (rot >= 0 ? "+" : "") + fixed(rot)},
+        {"RUDDER", Writing::helm(r.rudder)},
+        {t ? "TGT " + t->id + " nm" : "TGT nm", t ? fixed(t->range, 2) : "—"},
+        {"BRG °", t ? bearing_text(t->bearing) : "—"},
+        {"CPA nm", t ? fixed(t->cpa, 2) : "—"},
+        {"TCPA min", t ? fixed(t->tcpa, 1) : "—"},
+    }};
+    if (now == lines) return;
+    lines = now;
+    redraw();
+}
+
+void DataReadouts::paint(const Dial& d)
+{
+    const double w = size().x / 2, h = size().y / 4;
+    d.panel({0, 0, size().x, size().y}, 9, 0.7, 0.4);
+    for (int i = 0; i < 8; ++i) {
+        const double x = i % 2 * w + 9, y = i / 2 * h;
+        Writing::fitted(d, {x, y + 0.27 * h}, lines[i].title, 9, w - 14, hex(0x9CB4C6), Align::left);
+        Writing::fitted(d, {x, y + 0.66 * h}, lines[i].value, 17, w - 14, WHITE, Align::left);
+    }
+}
+
+CloseQuartersBanner::CloseQuartersBanner()
+{
+    font = ShellUI::font(0, 0.4).tabular();
+    hand = Hand::ignore;
+}
+
+void CloseQuartersBanner::show(const std::optional<KeyTarget>& t)
+{
+    std::string now = t ? fmt::format("CLOSE QUARTERS  ·  vessel {}  ·  CPA {} nm in {} min", t->id,
+                          fixed(t->cpa, 2), fixed(t->tcpa, 1))
+                        : "";
+    if (now == text) return;
+    text = std::move(now);
+    redraw();
+}
+
+dvec2 CloseQuartersBanner::needs() const
+{
+    return text.empty() ? dvec2(0, 0) : dvec2(std::ceil(font.width(text, 14)) + 32, 28);
+}
+
+void CloseQuartersBanner::tick(double dt)
+{
+    pulse = std::fmod(pulse + 6 * dt, 2 * SimMath::PI);
+    tint.a = float(0.88 + 0.12 * std::sin(pulse));
+}
+
+void CloseQuartersBanner::paint(const Dial& d)
+{
+    d.rrect({0, 0, size().x, size().y}, 5, hex(0x0A1B2C, 0.94), Dial::AMBER.at(0.5), 1);
+    d.canvas.rect({0, 3, 4, size().y - 6}, d.K(Dial::AMBER));
+    Writing::fitted(d, {size().x / 2 + 2, size().y / 2}, text, 14, size().x - 20, Dial::AMBER);
+}
+
+// Two circles, in shares of the screen's height.
+void Binoculars::draw(Canvas& c)
+{
+    const dvec2 s = size();
+    const double aside = 0.24 * s.y, clear = 0.44 * s.y, black = 0.48 * s.y;
+    for (int side : {0, 1})
+        c.glow({side * s.x / 2, 0, s.x / 2, s.y}, {s.x / 2 + (side ? aside : -aside), s.y / 2}, clear, CLEAR,
+            black, BLACK);
+}
+
+void Disclaimer::draw(Canvas& c)
+{
+    const Font font = ShellUI::font();
+    const double text = shrunk(font, Names::NOTICE, 10, size().x - 12, 8);
+    const double w = std::min(size().x, font.width(Names::NOTICE, text) + 24);
+    c.box({(size().x - w) / 2, 1, w, size().y + 6}, {BLACK.at(0.45), CLEAR, 0, 5});
+    c.text({size().x / 2, size().y - 4}, Names::NOTICE, font, text, WHITE.at(0.85), Align::centre);
+}

@@ -1,0 +1,36 @@
+#pragma once
+#include "base/signal.h"
+#include "scenes/kit/ui_widgets.h"
+
+// A key on one of the bridge's panels: pressed, held down, or lit while something is on.
+class HudKey : public UIWidgets {
+public:
+    HudKey(std::string text, dvec2 design, double text_size = 12);
+
+    std::string text;  // with '\n': two lines
+    bool lit = false, disabled = false;
+    Color accent = Dial::GOLD;
+
+    Signal<> tapped;
+    Signal<bool> held;  // down, and up again: also when the gesture is taken away
+
+    double wants(bool slim) const;  // its width; slim: narrower, and its text smaller
+    bool slim = false;
+    const dvec2 design;
+
+    void cancel_pointer() override;
+
+protected:
+    void paint(const Dial&) override;
+    void press(dvec2) override;
+    void drag(dvec2) override;
+    void release(dvec2) override;
+    void mark(Mark& m) const override { m.add(text, lit, disabled, slim); }
+
+private:
+    void let_go();
+    double text_size() const { return size_ - (slim ? 2 : 0); }
+
+    double size_;
+    bool down = false;  // the finger is on it
+};
