@@ -34,6 +34,18 @@ TEST(Ports, StandOnLevelQuays)
             }
 }
 
+// A tank or a lighthouse on a mesh of wide triangles would find no ground at all.
+TEST(Ports, HaveGroundUnderWhatStandsAshore)
+{
+    for (auto& port : made_ports()) {
+        std::vector<dvec2> sites;
+        for (auto& tank : structures_of<Tank>(port->data)) sites.push_back(tank.c);
+        for (auto& light : port->data.lights) sites.push_back(light.c);
+        for (dvec2 m : sites)
+            EXPECT_TRUE(!port->is_land(m) || port->ground_y(m) > 1.4) << port->id << " at " << place(m);
+    }
+}
+
 // Coast, quays and marks echo where the chart has them; open water doesn't.
 TEST(Ports, EchoOnTheRadar)
 {

@@ -23,6 +23,8 @@ public:
         , r(relief)
     {
         for (auto& lane : lanes) sea.push_back({lane.shape, lane.shape.box()});
+        for (auto& tank : structures_of<Tank>(s.data)) sites.push_back(tank.c);
+        for (auto& light : s.data.lights) sites.push_back(light.c);
         Box all = s.cut;
         double x0 = std::floor(all.west / WIDEST) * WIDEST, y0 = std::floor(all.south / WIDEST) * WIDEST;
         std::vector<std::vector<Square>> rows(size_t((all.north - y0) / WIDEST) + 1);
@@ -60,6 +62,7 @@ private:
     const PortSource& s;
     const Relief& r;
     std::vector<Sailed> sea;
+    std::vector<dvec2> sites;  // of tanks and lighthouses
     std::vector<Square> squares;
 
     // How far the nearest ship passes.
@@ -74,19 +77,25 @@ private:
         return best;
     }
 
+    bool built(dvec2 middle, double size) const
+    {
+        return r.levelled(middle) < 0.72 * size || std::any_of(sites.begin(), sites.end(), [&](dvec2 site) {
+            return glm::distance(site, middle) < 0.72 * size;
+        });
+    }
+
     void look(dvec2 corner, double size, double around, std::vector<Square>& found) const
     {
         dvec2 middle = corner + size / 2;
         double in = r.inland(middle);
         if (in < -0.8 * size) return;
         double d = away(middle) + std::max(in, 0.0);  // what lies behind a shore hides behind it
-        bool built = r.levelled(middle) < 0.72 * size;
         Square square{middle, false, 0, around};
         if (size > SQUARE) {
             measure(square, corner, size, std::max(d, 400.0) * SEEN);
             square.wrong = std::max(
                 square.wrong, size / std::clamp(0.1 * d, 130.0, 1000.0));  // flat ground has colours
-            if (built) square.wrong = EVER;
+            if (built(middle, size)) square.wrong = EVER;
         }
         square.on_land
             = s.cut.grown(-10).holds(square.at) && r.inland(square.at) > std::min(0.3 * size, 60.0);
