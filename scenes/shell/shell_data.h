@@ -1,0 +1,54 @@
+#pragma once
+#include "sim/calendar.h"
+#include "sim/scenarios.h"
+#include <span>
+
+// The shell's texts, and the small sentences it makes of an exercise.
+namespace ShellData {
+
+constexpr auto TAGLINE = "SHIP BRIDGE & RADAR TRAINER";
+constexpr auto DISCLAIMER
+    = "Training and familiarisation aid only. Not an approved STCW simulator and not for navigation.";
+constexpr auto GLORY = "TO GOD BE THE GLORY";
+constexpr auto CREDIT_LABEL = "DEVELOPED BY", DEVELOPER = "TARNE Maritime";
+constexpr auto FOUNDER_LABEL = "FOUNDER", FOUNDER = "";  // his credit shows once it has a name
+constexpr auto SUPPORT = "";                             // an address, likewise
+constexpr auto VERSION = "0.38.1";
+
+constexpr std::string_view FREE_ID = "free", TRAFFIC_ID = "traffic";
+
+// A difficulty, 0 to 3
+constexpr std::string_view DIFF_NAME[] = {"PRACTICE", "BASIC", "INTERMEDIATE", "ADVANCED"};
+constexpr std::string_view DIFF_WORD[] = {"Practice", "Basic", "Intermediate", "Advanced"};
+
+// The filters of the lists
+struct AreaGroup {
+    std::string_view id, label;
+};
+constexpr AreaGroup AREA_GROUPS[] = {{"all", "ALL"}, {"sg", "SINGAPORE"}, {"ph", "PHILIPPINES"},
+    {"cape", "CAPE CHANNEL"}, {"sea", "OPEN SEA"}};
+
+std::string area_of(const ScenarioRecord&);  // "MANILA BAY"
+std::string_view area_group(const ScenarioRecord&);
+
+int index_of(std::string_view id);  // in the table of exercises
+std::string vis_text(double vis_nm);  // "Vis good", "Fog 0.5 nm"
+bool track_aid_auto(const ScenarioRecord&);
+
+// "2 ships"; `many` where an s won't do.
+std::string plural(int n, std::string_view word, std::string_view many = "");
+
+// The first three ships of an exercise, the most urgent first. Without a speed she starts at her service
+// speed.
+std::vector<std::string> target_lines(
+    const ScenarioRecord&, double own_kn, double own_hdg = 45, std::optional<double> own_stw = {});
+
+struct Verse {
+    std::string_view text, reference;
+};
+Verse verse_of(Date);
+
+constexpr int TIPS = 24;
+std::string_view tip(int i);  // any number
+
+}
