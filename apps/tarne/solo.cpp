@@ -14,6 +14,7 @@ struct Solo : Application, Shell {
     World world;
     Hud hud;
     Connection hand;
+    bool panels = true;
 
     Solo(Engine& e, OwnShipChoice ship)
         : engine(e)
@@ -35,7 +36,7 @@ struct Solo : Application, Shell {
     void draw_over(View& v) override
     {
         gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);
-        ui.draw();
+        if (panels) ui.draw();
     }
     void pause() override { world.sim.paused.set(Pause::menu, !world.sim.paused.has(Pause::menu)); }
     void back() override { engine.running = hud.back(); }
@@ -68,6 +69,7 @@ bool save(Engine& engine, const std::string& file)
 int sail_alone(Engine& engine, const WorldArguments& arguments, const std::string& shot)
 {
     Solo solo(engine, arguments.ship());
+    solo.panels = !arguments.nohud;
     if (std::string wrong = start(solo, arguments); !wrong.empty()) {
         fmt::print(stderr, "{}\n", wrong);
         return 2;

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cstring>
 #include <fmt/format.h>
+#include <span>
 
 using namespace SimMath;
 using glm::vec4;
 
 namespace {
+
+constexpr size_t MOST_TRACK = 20;
 
 // As the block `Rows` in shaders/sea.glsl.
 struct Rows {
@@ -18,6 +21,8 @@ struct Rows {
     vec4 ripple[3], streak[3];
     vec4 ship_pose[SeaScene::MOST_SHIPS], ship_size[SeaScene::MOST_SHIPS];
     vec4 ship_count;
+    vec4 track_a[MOST_TRACK], track_b[MOST_TRACK], track_box;
+    vec4 race;
 };
 
 constexpr double REACH = 60000;  // m, beyond the horizon of any bridge
@@ -72,6 +77,22 @@ void fill_foam(const WaveField& f, Rows& r)
 
 }
 
+static void fill_track(std::span<const dvec2> track, dvec2 here, Rows& r)
+{
+    size_t n = std::min(track.size(), MOST_TRACK);
+    r.ship_count.y = float(n);
+    dvec2 low{1e9}, high{-1e9}, ahead{0, 1};
+    double from_stem = 0;
+    for (size_t i = 0; i < n; ++i) {
+        dvec2 at = track[i] - here, step = i + 1 < n ? track[i + 1] - track[i] : dvec2(0);
+        double length = glm::length(step);
+        if (length > 0.001) ahead = step / length;
+        r.track_a[i] = {at, ahead}, r.track_b[i] = {from_stem, length, 0, 0};
+        from_stem += length, low = min(low, at), high = max(high, at);
+    }
+    r.track_box = {low - 450.0, high + 450.0};
+}
+
 SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
     : node(s.root.add("Sea"))
     , scene(s)
@@ -86,6 +107,13 @@ SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
         }
     node.material = material;
     node.casts_shadow = false;
+}
+
+void SeaScene::set_hull(Image profile)
+{
+    auto texture = std::make_shared<Texture>(std::move(profile));
+    texture->color = texture->mipmaps = texture->repeat = false;
+    node.material->parameters["section_width"] = texture;
 }
 
 void SeaScene::set_mesh(double size, int triangles)
@@ -152,5 +180,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
         r.ship_pose[i] = {s.place - here, std::sin(h), -std::cos(h)};
         r.ship_size[i] = {s.length, s.beam, s.kn, 1 + std::clamp((froude - 0.22) / 0.25, 0.0, 0.9)};
     }
+    fill_track(track, here, r);
+    r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 4096)};
     std::memcpy(rows.data(), &r, sizeof r);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/scene.h"
+#include "scenes/sea/prop_wash.h"
 #include "sim/wave_field.h"
 #include <filesystem>
 
@@ -23,9 +24,12 @@ struct SeaScene {
 
     void set_mesh(double cell, int triangles);  // m a cell round the eye
     void set_waves(const WaveField&, double foam_streaks);
+    void set_hull(Image profile);  // of the own ship: water_profile()
     void update(double time, glm::dvec3 eye);
 
     std::vector<ShipInWater> ships;
+    std::vector<dvec2> track;  // of the own ship, from her stem aft: wake_polyline()
+    PropWash wash;
     Node& node;
 
 private:

@@ -36,6 +36,7 @@ std::vector<Option> WorldArguments::options()
         {"skytime",   &skytime,   "minutes by which the sky is ahead"},
         {"speed",     &speed,     "times real time", 0.1, 1000},
         {"spin",      &spin,      "degrees a second by which the orbit view turns"},
+        {"nohud",     &nohud,     "without panels"},
         {"freeze",    &freeze,    "she doesn't sail"},
     };
 }

@@ -9,7 +9,7 @@ struct WorldArguments {
     std::string cam = "BRIDGE", tod, quality;
     std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
     std::string swell, pos, wing, ofocus, tele, anchor, place;
-    bool bino = false, hand = false, freeze = false;
+    bool bino = false, hand = false, freeze = false, nohud = false;
     double advance = 0, skytime = 0, speed = 1, spin = 0;
 
     std::vector<Option> options();

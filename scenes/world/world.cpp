@@ -1,4 +1,5 @@
 #include "scenes/world/world.h"
+#include "scenes/ships/waterline.h"
 #include "sim/beaufort.h"
 #include "sim/vessels.h"
 
@@ -45,6 +46,8 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     if (auto ship = shelf.ship(own_order(sim.own()))) {
         own = std::make_unique<ShipView>(scene.root, ship);
         eyes = eye_places(ship->near);
+        const HullRecord& h = sim.own().hull();
+        sea.set_hull(water_profile(ship->near.hull, h.rise, h.trim_angle()));
     }
     set_quality({.preset = caps.light ? Preset::medium : Preset::high});
     keys = engine.input.listen(Stage::world,
@@ -73,6 +76,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
         others.push_back(ship ? std::make_unique<ShipView>(scene.root, ship) : nullptr);
     }
     frames.follow = sim.own().hdg;
+    sea.wash = {};
     relight();
     return "";
 }
@@ -146,7 +150,7 @@ void World::place_ships(double span)
     }
 }
 
-void World::fill_sea(double)
+void World::fill_sea(double span)
 {
     sea.ships.clear();
     for (size_t i = 0; i < now.ships.size() && sea.ships.size() < SeaScene::MOST_SHIPS; ++i) {
@@ -155,5 +159,10 @@ void World::fill_sea(double)
         const Vessel& v = sim.ships[i];
         sea.ships.push_back({{p.pos.x * NM, -p.pos.y * NM}, p.hdg, v.length_m, v.beam_m, p.stw});
     }
+    const ShipPose& me = now.ships[0];
+    double half = sim.own().length_m / 2, h = me.hdg * DEG;
+    dvec2 middle = sea.ships[0].place, ahead{std::sin(h), -std::cos(h)};
+    sea.track = wake_polyline(now.wake, middle + ahead * half, middle - ahead * half, plan.wake);
+    sea.wash.step(span, me.rpm / sim.own().engine.rpm_full, me.rudder, me.stw);
     sea.update(now.time, camera.pose.position);
 }

@@ -12,10 +12,12 @@ void vertex(inout Vertex v)
 {
     place = sea_place(relative(v.position));
     v.position += sea_shift(place, v.uv.x, sea_wander(patches, place));
+    if (v.uv.x < 30.0) v.position.y += ship_waves(place);
 }
 #else
 #include "sea/mirror.glsl"
 #include "sea/foam.glsl"
+#include "sea/wake.glsl"
 
 // What is known of the water in a pixel.
 struct Water {
@@ -110,7 +112,11 @@ void surface(inout Surface s)
     float across = min(length(dx), length(dy)), along = max(length(dx), length(dy));
     Water w = water(place, dx, dy, across);
 
-    float wind = wind_on(place);
+    Wake wake = wakes(place, along);
+    if (wake.inside) discard;
+    w.slope += wake.slope;
+
+    float wind = wind_on(place) * wake.ripples;
     vec3 share = wind * wave_b[WAVES].z * vec3(0.45, 0.35, 0.2);
     for (int i = 0; i < 3; ++i) {
         vec3 r = ripples(i, place);
@@ -122,11 +128,12 @@ void surface(inout Surface s)
     float least = min(1.0, 3.0 * across / along);  // sharper than the tile's own copies at a glancing angle
     float foam = foam_cover(white_horses(w, place, across), place, dx * least, dy * least, along * least);
     foam = max(foam, 0.35 * streaks(place, across));
+    foam = max(foam, foam_cover(wake.foam, place + wake.run, dx * least, dy * least, along * least));
 
     vec3 above = light_from_above();
     float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0));
     vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
-    vec3 color = water_light(w.slope, w.rough, s.view, sunny, vec3(0.004, 0.022, 0.040) * down);
+    vec3 color = water_light(w.slope, w.rough, s.view, sunny, (vec3(0.004, 0.022, 0.040) + wake.milk * vec3(0.05, 0.13, 0.14)) * down);
     vec3 n = normalize(vec3(-w.slope.x, 2.0, -w.slope.y));
     vec3 white = (0.5 + 0.2 * foam) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);

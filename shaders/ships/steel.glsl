@@ -1,5 +1,6 @@
 // Everything on a ship that one can't look through. A vertex's role picks the row of `finishes`; `local` is in
 // the ship's frame, the design waterline at 0; uv is in metres.
+#include "sea.glsl"
 uniform sampler2D grain;
 uniform vec4 finishes[12];  // roughness, metallic, grain, wet
 uniform vec4 hull;          // freeboard; z of the aftmost scupper, m from one to the next; z of the hawse
@@ -35,6 +36,15 @@ float run(float x, float below, float wide, float far)
     return exp(-x * x / (w * w)) * smoothstep(0.0, 0.15, below) * clamp(1.0 - below / far, 0.0, 1.0);
 }
 
+// What the sea has just left is dark and shines; it runs off in threads.
+float wet(Surface s, float thread)
+{
+    float still = s.position.y + eye.y;
+    if (still > 9.0) return 0.0;
+    float above = still - sea_level(sea_place(s.position)), reach = 0.35 + 0.12 * wave_b[46].y + 0.04 * ship_size[0].z;
+    return 1.0 - smoothstep(0.3 * reach, reach, above * (0.6 + 0.8 * thread));
+}
+
 void shell(inout Surface s)
 {
     vec2 p = s.local.zy;
@@ -60,6 +70,10 @@ void shell(inout Surface s)
     s.albedo = mix(s.albedo, vec3(0.16, 0.062, 0.024), 0.5 * rust);
     s.roughness += 0.25 * chalk + 0.3 * rust + 0.12 * (wide - 0.5);
     s.albedo *= 1.0 - 0.22 * seam(p.y + 0.7, 2.4) - 0.16 * seam(p.x + floor((p.y + 0.7) / 2.4) * 3.3, 9.6);
+
+    float w = wet(s, thread);
+    s.albedo *= 1.0 - 0.5 * w;
+    s.roughness = mix(s.roughness, 0.12, 0.85 * w);
 
     // Dents show only where light grazes them.
     float calm = 1.0 - smoothstep(0.1, 1.2, length(fwidth(p)));

@@ -1,0 +1,14 @@
+#pragma once
+
+// The race that a propeller drives through the water, as the sea draws it.
+struct PropWash {
+    double ahead = 0, astern = 0;  // 0..1
+    double rudder = 0;             // sine of its angle, by which it turns the race
+    double run = 0;                // m that the water behind her has gone aft
+
+    // rpm: of full revolutions; rudder in degrees, speed in knots through the water
+    void step(double dt, double rpm, double rudder, double kn);
+
+private:
+    bool fresh = true;
+};
