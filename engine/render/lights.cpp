@@ -26,12 +26,13 @@ void PointLights::add(const PointLight& l, glm::vec3 place)
     if (fade <= 0 || l.energy <= 0) return;
     // how large its reach stands on screen
     float weight = l.energy * fade * l.range * l.range / std::max(d * d, l.range * l.range);
-    found.push_back({&l, place, weight, fade});
+    found.push_back({&l, place, weight, fade, found.size()});
 }
 
 void PointLights::finish(const Camera& camera, double aspect)
 {
-    std::stable_sort(found.begin(), found.end(), [](auto& a, auto& b) { return a.weight > b.weight; });
+    std::sort(found.begin(), found.end(),
+        [](auto& a, auto& b) { return a.weight != b.weight ? a.weight > b.weight : a.order < b.order; });
     if (found.size() > MOST) found.resize(MOST);
 
     struct {
@@ -40,7 +41,7 @@ void PointLights::finish(const Camera& camera, double aspect)
     tiles = {};
     double t = std::tan(camera.fov * SimMath::DEG / 2);
     for (size_t i = 0; i < found.size(); ++i) {
-        auto& [l, place, weight, fade] = found[i];
+        auto& [l, place, weight, fade, order] = found[i];
         LinearColor c = linear(l->color);
         float e = l->energy * fade;
         block.place[i + 1] = {place, l->range};
@@ -99,7 +100,7 @@ int Lamps::draw(Programs& programs, const glm::mat4& projection)
     gl::BindVertexArray(array);
     gl::BindBuffer(GL_ARRAY_BUFFER, buffer);
     gl::BufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.size() * sizeof(Disc)), list.data(), GL_STREAM_DRAW);
-    const Linked& l = programs.pair("lamp_vertex", "lamp");
+    const Linked& l = programs.screen("lamp", "", "lamp_vertex");
     gl::UseProgram(l.id);
     gl::UniformMatrix4fv(l.projection, 1, false, &projection[0][0]);
     gl::Enable(GL_BLEND);

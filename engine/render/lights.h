@@ -22,6 +22,7 @@ private:
         const PointLight* light;
         glm::vec3 place;
         float weight, fade;
+        size_t order;  // as found, so that equal ones don't change places
     };
     std::vector<Found> found;
     std::array<Tile, COLUMNS * ROWS> tiles;

@@ -183,15 +183,17 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));
 }
 
-const Linked& Programs::screen(const std::string& file, const std::string& program)
+const Linked& Programs::screen(std::string_view file, std::string_view program, std::string_view vertex)
 {
-    return link(file + ":" + program, "engine/screen_vertex.glsl", "engine/" + file + ".glsl", "", program);
-}
-
-const Linked& Programs::pair(const std::string& vertex, const std::string& fragment)
-{
-    return link(
-        vertex + "+" + fragment, "engine/" + vertex + ".glsl", "engine/" + fragment + ".glsl", "", "");
+    // Asked for every frame: looked up without making a text.
+    auto known = by_file.find(file);
+    if (known != by_file.end())
+        if (auto at = known->second.find(program); at != known->second.end()) return *at->second;
+    std::string f(file), p(program);
+    const Linked& l
+        = link(f + ":" + p, "engine/" + std::string(vertex) + ".glsl", "engine/" + f + ".glsl", "", p);
+    by_file[f][p] = &l;
+    return l;
 }
 
 void Programs::apply(const Linked& l, const Parameters* own, const Parameters* shared)

@@ -33,9 +33,10 @@ public:
     explicit Programs(std::filesystem::path shaders, int cascades);
 
     const Linked& mesh(const Material&, Pass, bool fades = false);
-    const Linked& screen(const std::string& file, const std::string& program = {});  // over the whole picture
+    // Over the whole picture, unless another vertex text is named.
+    const Linked& screen(
+        std::string_view file, std::string_view program = "", std::string_view vertex = "screen_vertex");
 
-    const Linked& pair(const std::string& vertex, const std::string& fragment);
 
     void set_cascades(int);
 
@@ -58,5 +59,6 @@ private:
         const Linked* linked = nullptr;
     };
     std::map<std::pair<const ::Program*, int>, Found> by_material;
+    std::map<std::string, std::map<std::string, const Linked*, std::less<>>, std::less<>> by_file;
     std::set<std::string> complained;
 };

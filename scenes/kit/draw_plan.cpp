@@ -34,7 +34,7 @@ RenderCaps render_caps(bool phone)
     caps.weak = weak_gpu(name);
     GLint most = 0;
     gl::GetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
-    caps.shadow_atlas = std::min(int(most), 8192);
+    caps.shadow_atlas = std::min(int(most), caps.software ? 4096 : 8192);  // emptying it takes a processor long
     return caps;
 }
 

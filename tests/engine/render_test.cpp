@@ -2,6 +2,7 @@
 #include "engine/platform/window.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/shapes.h"
+#include "tests/engine/allocations.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -136,6 +137,28 @@ TEST_F(Stage, MergesEqualThings)
     view.quality.shadow_atlas = 0;
     view.camera.pose.basis = turn_y(3.14159);
     EXPECT_EQ(draws(), 0);
+}
+
+// In steady frames nothing is allocated: no hitch at the helm.
+TEST_F(Stage, AllocatesNothingInSteadyFrames)
+{
+    view.quality = {.shadow_atlas = 256, .occlusion = true, .sky_map = 16};
+    for (int i = 0; i < 40; ++i) {
+        Node& n = card({i % 8 - 4, i / 8 - 2, -12}, 0.9f, 0.9f, {1, 0.5f, 0.2f, 0.5f});
+        if (i % 3 == 0) n.material->blend = Material::Blend::alpha;
+        if (i % 5 == 0) n.material->program = std::make_shared<Program>("gallery_container");
+        n.lamps.push_back({.color = {1, 1, 1}});
+        n.lights.push_back({.range = 3});
+    }
+    auto frame = [&](int i) {
+        view.camera.pose.position.x = i * 0.01;
+        for (auto& n : scene.root.children()) n->pose.position.y += 0.001;
+        renderer->draw(scene, view);
+    };
+    for (int i = 0; i < 5; ++i) frame(i);
+    long before = allocations();
+    for (int i = 0; i < 30; ++i) frame(i);
+    EXPECT_EQ(allocations(), before);
 }
 
 // The eye goes with the ship: whatever she does 33 km out, the console before it stands still to the last
