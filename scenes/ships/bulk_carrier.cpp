@@ -83,7 +83,7 @@ void bulk_carrier(Slipway& s, Fittings& gear)
     along_the_deck(k), forecastle(k), house(k), boats(k), after_deck(k);
     rudder_and_propeller(s), texts(k);
 
-    s.model.lights = lights(k, {s.B / 2 - 0.26, s.model.house.bridge_y + 0.81, k.front - 1.01});
+    s.model.lights = lights(k, s.model.bridge->sidelight);
     lamps(k);
     k.gear.lantern(s.model.lights.am), k.gear.lantern(s.model.lights.stern);
     s.fittings.col = ENAMEL;

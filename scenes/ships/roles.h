@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/mesh_data.h"
+#include "sim/terms.h"
 #include <array>
 #include <filesystem>
 
@@ -42,6 +43,7 @@ struct ShipLooks {
 
     // In every wheelhouse: the lamps in the ceiling, and all that is printed on the consoles.
     void light_rooms(double ceiling, double panels);
+    void light_rooms(TimeOfDay);
 
     TexturePtr grain;
     ProgramPtr steel, panes;

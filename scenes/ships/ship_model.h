@@ -82,23 +82,10 @@ struct LocalLight {
     PointLight light;
 };
 
-// A screen faces its own +z.
-enum class ScreenId : uint8_t {
-    radar,
-    ecdis,
-    rudder,
-    conning,
-    radar2,
-    autopilot,
-    overhead,
-    gmdss,
-    wing,
-    pelorus,
-    wing2,
-    pelorus2
-};
+// Where one of the bridge's displays hangs. It faces its own +z; those of the wings hang on both.
+enum class Console;  // sim/emergencies.h
 struct ScreenPlace {
-    ScreenId id;
+    Console id;
     Pose pose;        // of its middle, in the model
     glm::dvec2 size;  // m
 };

@@ -1,5 +1,6 @@
 #include "scenes/ships/ship_view.h"
 #include "base/sim_math.h"
+#include "engine/scene/shapes.h"
 
 ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     : node(parent.add("Ship"))
@@ -80,4 +81,26 @@ Node* ShipView::part(PartId id, int nth)
     for (size_t i = 0; i < ship->near.parts.size(); ++i)
         if (ship->near.parts[i].id == id && nth-- == 0) return near.children()[i].get();
     return nullptr;
+}
+
+void ShipView::turn(PartId id, const glm::dmat3& by)
+{
+    for (size_t i = 0; i < ship->near.parts.size(); ++i)
+        if (ship->near.parts[i].id == id)
+            near.children()[i]->pose.basis = ship->near.parts[i].pivot.basis * by;
+}
+
+Node& ShipView::show(const ScreenPlace& place, MaterialPtr page)
+{
+    static const MeshPtr face = [] {
+        MeshData d;
+        add_card(d.surface(), 1, 1);
+        return mesh(std::move(d));
+    }();
+    Node& n = body.add("Page", face);
+    n.pose = place.pose * Pose{glm::dmat3(1), {0, 0, 0.001}};
+    n.pose.basis[0] *= place.size.x, n.pose.basis[1] *= place.size.y;
+    n.material = std::move(page);
+    n.range.end = 45, n.casts_shadow = false;
+    return n;
 }

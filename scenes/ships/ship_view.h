@@ -14,7 +14,7 @@ struct ShipTemplate {
 //     view.place(pose, length / ship->near.hull.L);
 //     view.signals.show(looks, ColregLights::plan(view.light_ref(), NavStatus::anchored));
 //     view.burn(LocalLight::Use::house, night);
-//     view.part(PartId::rudder)->pose.basis = turn_y(angle);
+//     view.turn(PartId::rudder, turn_y(angle));
 class ShipView {
 public:
     ShipView(Node& parent, std::shared_ptr<const ShipTemplate>);
@@ -27,7 +27,10 @@ public:
         const Camera&, int picture_height, double metres);  // far once a pixel covers more; 0: never
     void stretch_ranges(double);                            // 8 under binoculars
 
-    Node* part(PartId, int nth = 0);  // to turn or slide it about its pivot; null if she has none
+    Node* part(PartId, int nth = 0);       // null if she has none
+    void turn(PartId, const glm::dmat3&);  // all parts of the kind, about their pivots
+    Node& show(
+        const ScreenPlace&, MaterialPtr);  // a page on a display of her bridge, in front of its dark glass
     void paint(const MaterialPtr& all, const MaterialPtr& lines);  // over what she is made of
     void burn(LocalLight::Use, bool on);
     LightRef light_ref() const;  // in true metres

@@ -99,8 +99,7 @@ void World::relight()
     env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
-    bool night = sim.tod == TimeOfDay::night;
-    shelf.looks.light_rooms(night ? 0 : 1, night ? 0.035 : 0.22);
+    shelf.looks.light_rooms(sim.tod);
     if (own) own->burn(LocalLight::Use::room, sim.tod == TimeOfDay::dusk);
     sky.apply({.epoch = epoch,
                   .time = sim.time() + tried.sky_ahead,
@@ -138,8 +137,10 @@ void World::place_ships(double span)
     if (own) {
         own->place(frames.moving);
         propeller = std::fmod(propeller - me.rpm / 60 * 2 * PI * span, 2 * PI);
-        if (Node* n = own->part(PartId::rudder)) n->pose.basis = turn_y(me.rudder * DEG);
-        if (Node* n = own->part(PartId::propeller)) n->pose.basis = turn_z(propeller);
+        own->turn(PartId::rudder, turn_y(me.rudder * DEG));
+        own->turn(PartId::propeller, turn_z(propeller));
+        own->turn(PartId::wheel, turn_z(-4 * me.rudder * DEG));
+        own->turn(PartId::lever, turn_x((int(sim.own().telegraph) - int(Telegraph::STOP)) * 8 * DEG));
     }
     for (size_t i = 0; i < others.size(); ++i) {
         if (!others[i]) continue;

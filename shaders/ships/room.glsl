@@ -43,6 +43,11 @@ vec3 into_room(vec3 d) { return vec3(dot(d, right), dot(d, up), dot(d, aft)); }
 
 vec3 sky_at(vec3 direction) { return textureLod(sky_ambient, direction, 0.0).rgb * ambient.w + ambient.rgb; }
 
+// What the room itself throws back from a direction: its ceiling is pale, its floor dark.
+float pale(float up_) { return 0.75 + 0.35 * up_; }
+
+float noise(vec2 p) { return texture(grain, p).r; }
+
 void surface(inout Surface s)
 {
     int role = int(s.role + 0.5);
@@ -50,24 +55,31 @@ void surface(inout Surface s)
     s.alpha = 1.0;
     vec3 p = s.local + place;
 
-    s.roughness = 0.6, s.metallic = 0.0;
+    s.roughness = 0.55, s.metallic = 0.0;
     if (role == METAL) s.roughness = 0.3, s.metallic = 0.85;
-    if (role == FLOOR) s.roughness = 0.7;
+    if (role == LEATHER) s.roughness = 0.5, s.albedo *= 0.85 + 0.3 * noise(s.uv * 3.1);
+    if (role == WOOD) s.roughness = 0.4, s.albedo *= 0.75 + 0.5 * noise(s.uv * vec2(7.0, 0.6));
+    if (role == FLOOR) {
+        float near = 1.0 - smoothstep(0.002, 0.02, length(fwidth(p.xz)));
+        s.albedo *= 1.0 + near * 0.5 * (noise(p.xz * 2.5) - 0.5);
+        s.roughness = 0.6;
+    }
     if (role == PANEL) {
         vec4 print = texture(art, s.uv);
-        s.albedo = print.rgb, s.roughness = 0.5;
-        s.emission = print.rgb * print.a * panels;
+        s.albedo = print.rgb;
+        s.emission = print.rgb * (print.a * panels * 6.0);
     }
     if (role == LAMP) s.emission = s.albedo * 1.3 * ceiling;
-    if (role == SCREEN) s.roughness = 0.08;
+    if (role == SCREEN) s.roughness = 0.12;
 
-    vec3 ahead = sky_at(-aft), beside = 0.5 * (sky_at(right) + sky_at(-right));
-    vec3 bounced = 0.07 * (ahead + 0.5 * beside) + vec3(0.10, 0.098, 0.092) * ceiling;
-    s.around = ahead * s.uv2.x + beside * s.uv2.y + bounced * open;
+    vec3 ahead = sky_at(-aft) * 1.6, beside = 0.8 * (sky_at(right) + sky_at(-right));
+    vec3 bounced = 0.12 * ahead + 0.06 * beside + vec3(0.17, 0.167, 0.158) * ceiling
+        + vec3(0.02, 0.035, 0.03) * panels;
+    vec3 n = into_room(s.normal);
+    s.around = ahead * s.uv2.x + beside * s.uv2.y + bounced * (open * pale(n.y));
 
-    vec3 away = reflect(-s.view, s.normal);
-    float seen = outside(p, into_room(away), s.roughness * s.roughness);
-    s.mirrored = mix(bounced, sky_light(away, s.roughness), seen);
+    vec3 away = reflect(-s.view, s.normal), d = into_room(away);
+    s.mirrored = mix(bounced * pale(d.y), sky_light(away, s.roughness), outside(p, d, s.roughness * s.roughness));
     s.occlusion = 0.0;
 
     s.reach = vec3(0.0);

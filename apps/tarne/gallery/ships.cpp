@@ -113,11 +113,13 @@ struct Berth {
         tod = t;
         light(scene.environment, hours[int(t)]);
         looks.set_night(t == TimeOfDay::day ? 0 : t == TimeOfDay::dusk ? 0.55 : 1);
-        view->burn(LocalLight::Use::house, t == TimeOfDay::night);
+        bool night = t == TimeOfDay::night;
+        looks.light_rooms(t);
+        view->burn(LocalLight::Use::house, night), view->burn(LocalLight::Use::room, t == TimeOfDay::dusk);
         view->burn(LocalLight::Use::spill, t != TimeOfDay::day);
     }
 
-    void show(std::string_view what, const Camera& camera)
+    void show(std::string_view what, const Camera& camera, glm::ivec2 size = {1280, 720})
     {
         if (tod == TimeOfDay::day)
             view->signals.douse();
@@ -127,7 +129,8 @@ struct Berth {
         gallery.show({.name = fmt::format("ships-{}-{}{}", name, what, hour),
             .scene = &scene,
             .camera = camera,
-            .quality = {.samples = 4}});
+            .quality = {.samples = 4},
+            .size = size});
     }
 };
 
@@ -180,7 +183,13 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
         c.pose = {turn_y(-yaw_ * SimMath::DEG) * turn_x(pitch * SimMath::DEG), eye};
         return c;
     };
-    Camera forecastle;
+    auto on_wing = [&](double side, double yaw_, double pitch) {
+        Camera c = from_bridge(yaw_ * side, pitch);
+        if (ship.bridge) c.pose.position = ship.bridge->wing_eye * glm::dvec3(side, 1, 1);
+        return c;
+    };
+    Camera keys = from_bridge(0, -21), forecastle;
+    keys.fov = 2 * std::atan(std::tan(31 * SimMath::DEG) / 3) / SimMath::DEG;  // the lens zoomed 3 times
     forecastle.pose.position = {5, f.deck_y + 8, -0.5 * ship.hull.L + 24};
     forecastle.pose.basis = look(forecastle.pose.position, {0, f.deck_y + 2, -0.5 * ship.hull.L + 6});
     Camera anchor, boats;
@@ -199,6 +208,10 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
         berth.set(t);
         berth.show("ahead", from_bridge(0, -7));
         berth.show("port", from_bridge(-50, -7)), berth.show("starboard", from_bridge(50, -7));
+        berth.show("consoles", from_bridge(0, -30)), berth.show("keys", keys, {1920, 1080});
+        berth.show("aft", from_bridge(180, -14));
+        berth.show("wing", on_wing(1, 18, -14)), berth.show("port-wing", on_wing(-1, 18, -14));
+        berth.show("wing-aft", on_wing(1, 215, -20));
         if (t == TimeOfDay::dusk) continue;
         berth.show("forecastle", forecastle), berth.show("anchor", anchor), berth.show("boats", boats);
         berth.show("close-bow", close(ship, -0.05, 0.07, 12));

@@ -1,7 +1,8 @@
 // The navigation console, the steering stand and the panel over the windows.
 #include "base/sim_math.h"
 #include "engine/mesh/outlines.h"
-#include "scenes/ships/wheelhouse/console.h"
+#include "scenes/ships/wheelhouse/desk.h"
+#include "sim/emergencies.h"
 
 using glm::dvec2, glm::dvec3;
 using namespace RoomPaint;
@@ -19,7 +20,7 @@ void corner(Room& r, const Pose& wing, double x)
     Batch& b = r.in;
     Ring low, high;
     for (dvec3 p : circ({x, 0, LINE}, {0, 1, 0}, 0.45, 16)) {
-        double desk = std::min(Console::desk_y(p.z - LINE), Console::desk_y((inverse(wing) * p).z));
+        double desk = std::min(Desk::desk_y(p.z - LINE), Desk::desk_y((inverse(wing) * p).z));
         low.push_back({p.x, 0.1, p.z}), high.push_back({p.x, desk - 0.002, p.z});
     }
     b.key = RoomRole::matte, b.col = CON_L, b.loft(std::array{low, high});
@@ -28,16 +29,15 @@ void corner(Room& r, const Pose& wing, double x)
 
 void centre(Room& r)
 {
-    using namespace Console;
+    using namespace Desk;
     body(r, CENTRE, -3.2, 3.2);
     constexpr double RUDDER = 0.23;  // the height of its housing: the conning display stands on it
     const double lean = POD_TILT * DEG, foot = desk_y(0.27) + 0.004;
-    pod(r, CENTRE, {ScreenId::radar, {0.74, 0.65}, -1.25, 0.24});
-    pod(r, CENTRE, {ScreenId::ecdis, {0.8, 0.5}, 1.27, 0.24});
-    pod(r, CENTRE, {ScreenId::rudder, {0.4, 0.16}, 0, 0.27, {}, false});
+    pod(r, CENTRE, {Console::radar, {0.74, 0.65}, -1.25, 0.24});
+    pod(r, CENTRE, {Console::ecdis, {0.8, 0.5}, 1.27, 0.24});
+    pod(r, CENTRE, {Console::rudder, {0.4, 0.16}, 0, 0.27, {}, false});
     pod(r, CENTRE,
-        {ScreenId::conning, {0.56, 0.344}, 0, 0.27 - RUDDER * std::sin(lean),
-            foot + RUDDER * std::cos(lean)});
+        {Console::conning, {0.56, 0.344}, 0, 0.27 - RUDDER * std::sin(lean), foot + RUDDER * std::cos(lean)});
     const dvec2 under[] = {{0.27, 0.9867}, {0.0791, 1.1406}, {0.0791, 1.0355}};
     r.in.xf = CENTRE, r.in.prism(under, -0.315, 0.315, 0), r.in.xf = {};
 
@@ -52,7 +52,7 @@ void centre(Room& r)
 void telegraph(Room& r)
 {
     constexpr double Z = 0.1;
-    r.lever = STARBOARD * Pose{glm::dmat3(1), {0.98, Console::desk_y(Z) - 0.03, Z}};
+    r.lever = STARBOARD * Pose{glm::dmat3(1), {0.98, Desk::desk_y(Z) - 0.03, Z}};
     Batch& b = r.in;
     b.xf = r.lever, b.key = RoomRole::matte, b.col = CON_D;
     b.bbox({0, 0.06, 0}, {0.3, 0.12, 0.46}, 0.02);
@@ -66,11 +66,11 @@ void telegraph(Room& r)
 
 void wings(Room& r)
 {
-    using namespace Console;
+    using namespace Desk;
     body(r, STARBOARD, 0, 2.6), corner(r, STARBOARD, 3.2);
     body(r, PORT, -2.6, 0), corner(r, PORT, -3.2);
-    pod(r, PORT, {ScreenId::radar2, {0.56, 0.48}, -1.5, 0.24});
-    pod(r, PORT, {ScreenId::autopilot, {0.34, 0.2}, -0.62, 0.2});
+    pod(r, PORT, {Console::radar2, {0.56, 0.48}, -1.5, 0.24});
+    pod(r, PORT, {Console::autopilot, {0.34, 0.2}, -0.62, 0.2});
     keyboard(r, PORT, Panel::radar_keys, -1.5, 0.345, 0.6);
     handset(r, PORT, -1.95, -0.25), panel(r, PORT, Panel::vhf, -2.25);
 
@@ -86,7 +86,7 @@ void steering_stand(Room& r)
     b.col = CON_D, b.box({0, 0.04, 0}, {0.5, 0.08, 0.36});
     b.col = CON_L, b.bbox({0, 0.53, 0}, {0.56, 0.9, 0.42}, 0.03);
     b.xf = top, b.col = CON_D, b.bbox({}, {0.6, 0.07, 0.47}, 0.018);
-    Console::face(b, top * Pose{glm::dmat3(1), {0, 0.0365, -0.0025}}, Panel::steering, 1);
+    Desk::face(b, top * Pose{glm::dmat3(1), {0, 0.0365, -0.0025}}, Panel::steering, 1);
     b.xf = at, b.key = RoomRole::metal, b.col = CHROME;
     b.cyl({0, 0.8, 0.2}, {0, 0.8, 0.262}, 0.05, 0.035, 12);
     b.xf = {};
@@ -95,7 +95,7 @@ void steering_stand(Room& r)
 void overhead(Room& r)
 {
     const Pose at{turn_x(15 * DEG), {0, 2.655, -0.115}};
-    Console::screen(r, ScreenId::overhead, at, {4.19, 0.4});
+    Desk::screen(r, Console::overhead, at, {4.19, 0.4});
     Batch& b = r.in;
     b.xf = at, b.key = RoomRole::matte, b.col = CON_D;
     b.bbox({0, 0, -0.05}, {4.31, 0.5, 0.085}, 0.02);
@@ -113,9 +113,9 @@ void consoles(Room& r)
 {
     centre(r), wings(r), steering_stand(r), overhead(r);
 
-    using namespace Console;
+    using namespace Desk;
     body(r, RADIO, -1.8, 1.8);
-    pod(r, RADIO, {ScreenId::gmdss, {0.45, 0.3}, 0.5, 0.2});
+    pod(r, RADIO, {Console::gmdss, {0.45, 0.3}, 0.5, 0.2});
     handset(r, RADIO, -1.35, 0), panel(r, RADIO, Panel::alarms, -0.85), panel(r, RADIO, Panel::vhf, -0.25);
     handset(r, RADIO, 0.05, 0), panel(r, RADIO, Panel::nav_lights, 1.25);
 }

@@ -58,6 +58,25 @@ void outer_walls(Slipway& s)
         }
 }
 
+// A door to each wing; its window is the wall's.
+void doors(Slipway& s)
+{
+    Batch& b = s.fittings;
+    for (double side : {-1.0, 1.0}) {
+        double x = side * SIDE;
+        b.col = TRIM;
+        for (double z : {1.22, 2.28}) b.box({x, 1.05, z}, {0.05, 2.1, 0.07});
+        b.box({x, 2.12, 1.75}, {0.05, 0.07, 1.13}), b.box({x, 0.1, 1.75}, {0.05, 0.05, 1});
+        b.col = EXT.dark(0.93);
+        b.box({x, 0.645, 1.75}, {0.02, 1.05, 0.99}), b.box({x, 2.035, 1.75}, {0.02, 0.11, 0.99});
+        for (double z : {1.335, 2.165}) b.box({x, 1.575, z}, {0.02, 0.81, 0.16});
+        b.key = Role::metal, b.col = {0.55f, 0.56f, 0.57f},
+        b.box({x + side * 0.012, 0.3, 1.75}, {0.01, 0.26, 0.92});
+        b.cyl({x, 1.05, 2.16}, {x + side * 0.07, 1.05, 2.16}, 0.016, 0.016, 8);
+        b.box({x + side * 0.07, 1.05, 2.1}, {0.022, 0.022, 0.15}), b.key = Role::paint;
+    }
+}
+
 WindowFront window_front(dvec3 floor)
 {
     WindowFront f;
@@ -89,31 +108,30 @@ void wipers(Slipway& s, const WindowFront& f)
 void wheelhouse(Slipway& s, double y, double front)
 {
     const Pose at{glm::dmat3(1), {0, y, front}};
-    for (Batch* b : {&s.structure, &s.fittings, &s.fine, &s.lines}) b->xf = at;
+    const RoomModel& room = *s.looks.room;
+    Wheelhouse& w = s.model.bridge.emplace();
+    w.room = at;
+    w.eye = at * dvec3(0, 1.78, 3.25), w.wing_eye = at * dvec3(s.B / 2 - 0.75, 1.8, 1.2);
+    w.sidelight = at * sidelight_place(s.B);
+    w.front = window_front(at.position);
+    for (const ScreenPlace& p : room.screens) w.screens.push_back({p.id, at * p.pose, p.size});
+
+    for (Batch* b : {&s.structure, &s.fittings, &s.fine}) b->xf = at;
     outer_walls(s), wings(s);
-    for (Batch* b : {&s.structure, &s.fittings, &s.fine, &s.lines}) b->xf = {};
+    if (!s.order.far) doors(s);
+    for (Batch* b : {&s.structure, &s.fittings, &s.fine}) b->xf = {};
     if (s.order.far) return;
 
-    const RoomModel& room = *s.looks.room;
-    auto hang = [&](PartId id, const MeshPtr& m, const Pose& pivot, float range, bool shadow) {
+    auto hang = [&](PartId id, const MeshPtr& m, const Pose& pivot, float range, bool shadow = false) {
         s.model.parts.push_back({.id = id, .mesh = m, .pivot = at * pivot, .range = range, .shadow = shadow});
     };
-    hang(PartId::room, room.in, {}, 350, s.order.own), hang(PartId::room, room.fine, {}, 45, false);
-    hang(PartId::glass, room.glass, {}, 0, false);
+    hang(PartId::room, room.in, {}, 350, s.order.own), hang(PartId::room, room.fine, {}, 45);
+    hang(PartId::glass, room.glass, {}, 0);
     s.model.parts.back().material = s.looks.window;
+    if (!s.order.own) return;
 
-    Wheelhouse w{.room = at, .eye = at * dvec3(0, 1.78, 3.25)};
-    w.wing_eye = at * dvec3(s.B / 2 - 0.75, 1.8, 1.2);
-    w.sidelight = at * dvec3(s.B / 2 - 0.26, 0.81, -1.01);
-    w.front = window_front(at.position);
-    if (s.order.own) {
-        hang(PartId::wheel, room.wheel, room.wheel_at, 350, false);
-        hang(PartId::lever, room.lever, room.lever_at, 350, false);
-        wipers(s, w.front);
-        w.screens = room.screens;
-        for (ScreenPlace& p : w.screens) p.pose = at * p.pose;
-        s.model.lamps.push_back({LocalLight::Use::room,
-            {.position = at * dvec3(0, 2.65, 4), .color = {1, 0.95f, 0.88f}, .energy = 0.25f, .range = 12}});
-    }
-    s.model.bridge = std::move(w);
+    hang(PartId::wheel, room.wheel, room.wheel_at, 350), hang(PartId::lever, room.lever, room.lever_at, 350);
+    wipers(s, w.front);
+    s.model.lamps.push_back({LocalLight::Use::room,
+        {.position = at * dvec3(0, 2.65, 4), .color = {1, 0.95f, 0.88f}, .energy = 0.25f, .range = 12}});
 }

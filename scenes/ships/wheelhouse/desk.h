@@ -4,7 +4,7 @@
 
 // What a console is put together from. Each stands in a frame of its own: x runs along it, +z toward the
 // operator, heights count from the deck.
-namespace Console {
+namespace Desk {
 
 // Its desk rises away from him.
 constexpr double SLOPE = 10, EDGE = 0.975;  // degrees; m at his edge, z 0.45
@@ -23,7 +23,7 @@ void handset(Room&, const Pose&, double x, double z);
 
 // A screen in its housing, leaning back. `foot` is its height; none: on the desk.
 struct Pod {
-    ScreenId id;
+    Console id;
     glm::dvec2 size;
     double x, z;
     std::optional<double> foot;
@@ -33,6 +33,6 @@ constexpr double POD_TILT = 48;  // degrees from the vertical
 void pod(Room&, const Pose&, const Pod&);
 
 // The glass of a display, black until an instrument shows its page on it.
-void screen(Room&, ScreenId, const Pose&, glm::dvec2 size);
+void screen(Room&, Console, const Pose&, glm::dvec2 size);
 
 }

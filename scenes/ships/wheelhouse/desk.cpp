@@ -1,11 +1,11 @@
-#include "scenes/ships/wheelhouse/console.h"
+#include "scenes/ships/wheelhouse/desk.h"
 #include "base/sim_math.h"
 
 using glm::dvec2, glm::dvec3;
 using namespace RoomPaint;
 using SimMath::DEG;
 
-namespace Console {
+namespace Desk {
 
 double desk_y(double z)
 {
@@ -106,7 +106,7 @@ void handset(Room& r, const Pose& frame, double x, double z)
     b.xf = {};
 }
 
-void screen(Room& r, ScreenId id, const Pose& at, dvec2 size)
+void screen(Room& r, Console id, const Pose& at, dvec2 size)
 {
     r.in.key = RoomRole::screen, r.in.col = {0.012f, 0.014f, 0.016f}, r.in.xf = at;
     double x = size.x / 2, y = size.y / 2;
