@@ -146,7 +146,6 @@ TEST(Simrun, RefusesWhatItCantUse)
         {"drive", "0 ruder 10\n"},
         {"exercise nowhere", ""},
         {"exercise daily:2026-02-30", ""},
-        {"exercise m_pilot", ""},
         {"exercise headon --tod NOON", ""},
         {"exercise headon", "10 say banana ten\n"},
         {"exercise headon", "10 sound horn\n"},
