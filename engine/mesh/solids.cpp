@@ -137,15 +137,19 @@ void Batch::bar(dvec3 p0, dvec3 p1, double w)
 // shaders/line.glsl moves the vertices aside: uv.x says to which, uv.y how far.
 void Batch::line(dvec3 p0, dvec3 p1, double w)
 {
-    if (glm::distance(p0, p1) < 1e-6) return;
+    double length = glm::distance(p0, p1);
+    if (length < 1e-6) return;
+    int n = int(std::ceil(length / 15));  // its width in pixels is right at the ends of each piece
     uint32_t first = 0;
-    for (int i = 0; i < 4; ++i) {
-        uint32_t at = vtx(i < 2 ? p0 : p1, p1 - p0);
-        surf().vertices[at].uv = {i == 0 || i == 3 ? -1 : 1, w / 2};
-        if (i == 0) first = at;
-    }
+    for (int k = 0; k <= n; ++k)
+        for (int side : {-1, 1}) {
+            uint32_t at = vtx(mix(p0, p1, double(k) / n), p1 - p0);
+            surf().vertices[at].uv = {side, w / 2};
+            if (k == 0 && side < 0) first = at;
+        }
     auto& indices = surf().indices;
-    for (uint32_t i : {0, 2, 1, 0, 3, 2}) indices.push_back(first + i);
+    for (int k = 0; k < n; ++k)
+        for (uint32_t i : {0, 3, 1, 0, 2, 3}) indices.push_back(first + uint32_t(2 * k) + i);
 }
 
 void Batch::ball(dvec3 c, double r, int seg, int rings, double lat0, double lat1)

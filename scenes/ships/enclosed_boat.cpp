@@ -1,6 +1,7 @@
 #include "base/sim_math.h"
 #include "engine/mesh/outlines.h"
 #include "scenes/ships/boats.h"
+#include "scenes/ships/lettering.h"
 #include <glm/geometric.hpp>
 
 using glm::dvec3, glm::dmat3;
@@ -222,6 +223,26 @@ void stern_gear(Batch& x)
     x.bar({-0.25, -0.352, 4.536}, {0.25, -0.352, 4.536}, 0.04);
 }
 
+// Whose boat she is, on both her bows. The letters keep their shape though the boat is stretched.
+void name_plates(Slipway& ship, Batch& x, int number)
+{
+    for (double k : {-1.0, 1.0}) {
+        dvec3 out = normalize(dvec3(k, 0.364, -0.432)), right = normalize(dvec3(out.z, 0, -out.x)),
+              at{1.196 * k, 0.54, -2.84};
+        Pose plate{dmat3(right, cross(out, right), out), at};
+        x.col = EDGE, x.bbox(at, {1.06, 0.351, 0.107}, 0.034, plate.basis);
+        x.col = hex(0xe6e1cb), x.box(at + out * 0.05, {1.01, 0.31, 0.022}, plate.basis);
+        plate.position += out * 0.066;
+        auto line = [&](const std::string& text, double y, double capital) {
+            Pose line_at = plate;
+            line_at.position = plate * dvec3(0, y, 0);
+            wall_text(x, text, line_at, capital, hex(0x11181b));
+        };
+        line(ship.order.name, 0.03, 0.075),
+            line(ship.order.port + "  " + std::to_string(number), -0.105, 0.075);
+    }
+}
+
 void davits(Batch& s, Batch& x, Batch& lines, double k)
 {
     for (double z : {-3.53, 3.53}) {
@@ -286,7 +307,7 @@ void enclosed_boat(Slipway& ship, const Pose& frame, int side)
     x.bbox({0, 0.3, -4.247}, {0.21, 0.2, 0.115}, 0.038), x.bbox({0, 0.08, 4.246}, {1.93, 0.2, 0.115}, 0.038);
     for (double k : {-1.0, 1.0}) side_windows(s, x, k), side_gear(x, lines, k, free_fall);
     cupola(s, x, free_fall ? 1.44 : 1.61);
-    hatches(x), stern_gear(x);
+    hatches(x), stern_gear(x), name_plates(ship, x, side < 0 ? 2 : 1);
     if (free_fall) {
         for (double k : {-1.0, 1.0}) {
             x.col = FALL, x.box({1.16 * k, -1.195, 0.05}, {0.18, 0.16, 6.28});

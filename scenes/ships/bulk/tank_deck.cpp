@@ -54,7 +54,7 @@ void tank_deck(Bulker& k)
         fit.box({-7.4, fb + 0.38, z}, {0.2, 0.76, 0.2}, dmat3(1), false);
     }
 
-    b.col = GREY, b.box({0, walk, (from + to) / 2}, {1.3, 0.12, length});
+    b.col = {0.4f, 0.44f, 0.43f}, b.box({0, walk, (from + to) / 2}, {1.3, 0.12, length});  // grating
     for (double z = from + 1; z < to; z += 6) k.gear.catwalk_support({0, fb, z}, walk - fb, GREY);
     for (double x : {-0.65, 0.65}) rail(k.s.lines, {{x, walk, from}, {x, walk, to}}, RAIL);
     stair(k.s.lines, {0, fb, from - 3.4}, {0, walk, from}, 0.9, RAIL);
