@@ -20,7 +20,7 @@ struct Solo : Application, Shell {
         : engine(e)
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
-        , hud(ui.layer(0), world, *this, e)
+        , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
         , hand(e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }))
     {
     }

@@ -65,7 +65,10 @@ struct Planner {
         const Rect wheel = p[helm].drawn();
         double most = 270 * k;
         if (s.is_folded(radar_keys)) most = std::max(most, (wheel.x - ui.x - 26) / SCOPE);
-        double h = std::clamp(free, 144., most), x = ui.x + HudPlan::MARGIN;
+        double x = ui.x + HudPlan::MARGIN;
+        most = std::min(
+            most, std::max((wheel.x - 6 - x) / SCOPE, wheel.y - 22 - top));  // beside the helm or above
+        double h = std::clamp(free, 144., std::max(most, 144.));
         if (radar && s.focus && s.is_folded(radar_keys)) {
             h = std::min(ui.h - 108, (ui.w - 100) / SCOPE);
             x = std::max(x, ui.centre().x - h * SCOPE / 2 - 25);
@@ -103,6 +106,11 @@ struct Planner {
         if (right.y > room && !s.is_folded(telegraph)) {
             edge = lever.x - HudPlan::MARGIN - 22;
             room = p[helm].drawn().y - 8 - top;
+        }
+        const Rect keys = p[chart_keys].home;
+        if (chart && right.x > 0 && edge - right.x < keys.right() + 6) {
+            room += top - keys.bottom() - 6;
+            top = keys.bottom() + 6;
         }
         const double scale = right.y > room ? std::clamp(room / right.y, 0.62, 1.) : 1;
         p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};

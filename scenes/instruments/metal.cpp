@@ -33,7 +33,7 @@ void bezel(const Dial& d, dvec2 c, double r_out, double r_in)
 
 void turned(const Dial& d, dvec2 c, double r, Color metal)
 {
-    constexpr int SLICES = 40;
+    constexpr int SLICES = 32;
     auto shade = [&](int i) {
         const double a = 360. * i / SLICES;
         const double main = std::pow(std::abs(std::cos((a + 40) * DEG)), 6),
@@ -49,27 +49,24 @@ void turned(const Dial& d, dvec2 c, double r, Color metal)
 
 void knurled(const Dial& d, dvec2 c, double r0, double r1, int n, double angle, Color metal)
 {
-    const Color ring[]
-        = {d.K(d.M(metal.dark(0.4))), d.K(d.M(metal)), d.K(d.M(metal.lit(0.35))), d.K(d.M(metal.dark(0.45)))};
-    d.canvas.ring(c, r0, r1, ring);
-    const double w = std::max(0.7, 2.2 * r1 / n);
-    for (int i = 0; i < n; ++i) {
-        const double a = angle + 360. * i / n;
-        // Each groove has a dark and a lit flank, by how it lies to the light.
-        const double lit = 0.5 + 0.5 * std::cos((a + 40) * DEG);
-        d.tick(c, a, r0 + 0.12 * (r1 - r0), r1 - 0.4, BLACK.at(0.55), w);
-        d.tick(c, a + 90. / n, r0 + 0.2 * (r1 - r0), r1 - 0.8, WHITE.at(0.08 + 0.3 * lit), 0.5 * w);
+    // Shades run from groove to ridge and back; a ridge is as bright as it lies to the light.
+    const double r[] = {r0, r0 + 0.55 * (r1 - r0), r1};
+    const auto shade = [&](int i, int band) {
+        const double lit = 0.5 + 0.5 * std::cos((angle + 180. * i / n + 40) * DEG);
+        const double v = i % 2 ? 0.35 + 0.65 * lit : 0.1;
+        return d.K(d.M(mix(metal.dark(0.25), metal.lit(0.4), band == 1 ? v : 0.35 * v)));
+    };
+    for (int i = 0; i < 2 * n; ++i) {
+        const dvec2 a = Dial::dirv(angle + 180. * i / n), b = Dial::dirv(angle + 180. * (i + 1) / n);
+        for (int k = 0; k < 2; ++k) {
+            const Color a0 = shade(i, k), a1 = shade(i, k + 1), b0 = shade(i + 1, k),
+                        b1 = shade(i + 1, k + 1);
+            d.canvas.triangle(c + a * r[k], c + b * r[k], c + b * r[k + 1], a0, b0, b1);
+            d.canvas.triangle(c + a * r[k], c + b * r[k + 1], c + a * r[k + 1], a0, b1, a1);
+        }
     }
-}
-
-void tube(const Dial& d, dvec2 c, double r0, double r1, Color metal)
-{
-    const Color ring[] = {d.K(d.M(metal.dark(0.35))), d.K(d.M(metal.dark(0.8))), d.K(d.M(metal.lit(0.22))),
-        d.K(d.M(metal)), d.K(d.M(metal.dark(0.3)))};
-    d.canvas.ring(c, r0, r1, ring);
-    const double r = (r0 + r1) / 2;
-    d.arc(c, r + 0.12 * (r1 - r0), -95, 15, WHITE.at(0.16), 0.2 * (r1 - r0));
-    d.arc(c, r - 0.18 * (r1 - r0), 95, 175, WHITE.at(0.07), 0.16 * (r1 - r0));
+    d.circ(c, r1, BLACK.at(0.7), std::max(0.8, 0.03 * r1));
+    d.circ(c, r0, BLACK.at(0.6), std::max(0.7, 0.02 * r1));
 }
 
 void plate(const Dial& d, const Rect& r, double radius, Color face, Color border)

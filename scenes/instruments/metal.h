@@ -12,8 +12,6 @@ void bezel(const Dial&, dvec2 c, double r_out, double r_in);
 void turned(const Dial&, dvec2 c, double r, Color);
 // A rim with grooves across it, `n` of them, that turn with the part.
 void knurled(const Dial&, dvec2 c, double r0, double r1, int n, double angle, Color);
-// A tube bent to a ring, such as a wheel's rim.
-void tube(const Dial&, dvec2 c, double r0, double r1, Color);
 // A plate, lit along its upper edge.
 void plate(const Dial&, const Rect&, double radius, Color face, Color border);
 void bolt(const Dial&, dvec2 c, double r, double slot);

@@ -16,7 +16,6 @@ private:
     std::deque<Entry> keys;  // before those that it holds
 
 public:
-
     SignalsPanel();
 
     HudKey& whistle;

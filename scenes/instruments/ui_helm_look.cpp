@@ -48,8 +48,14 @@ void HelmControl::paint_selector(const Dial& d, const Parts& p) const
 
     const double room = p.button.y, kr = std::min(0.3 * l.w, 0.3 * room), text = 0.059 * size().y;
     const dvec2 k{l.x + l.w / 2 + 1, room - 1.15 * kr - 2};
-    fitted(d, {l.x + 0.27 * l.w, 0.14 * room}, "AUTO", text, 0.43 * l.w, by_hand ? Dial::DIM : Dial::GOLD);
-    fitted(d, {l.x + 0.75 * l.w, 0.14 * room}, "HAND", text, 0.43 * l.w, by_hand ? Dial::GOLD : Dial::DIM);
+    const double both = d.txt_w("AUTOHAND", std::max(text, Writing::least(d)));
+    if (both < l.w - 9) {
+        fitted(
+            d, {l.x + 6, 0.14 * room}, "AUTO", text, l.w / 2, by_hand ? Dial::DIM : Dial::GOLD, Align::left);
+        fitted(d, {l.right() - 4, 0.14 * room}, "HAND", text, l.w / 2, by_hand ? Dial::GOLD : Dial::DIM,
+            Align::right);
+    } else
+        fitted(d, {l.x + l.w / 2 + 1, 0.14 * room}, by_hand ? "HAND" : "AUTO", text, l.w - 6, Dial::GOLD);
     for (int s : {-1, 1}) {
         const bool lit = (s > 0) == by_hand;
         Metal::lamp(d, k + Dial::dirv(s * 42) * (1.42 * kr), std::max(1.8, 0.1 * kr),
@@ -57,7 +63,7 @@ void HelmControl::paint_selector(const Dial& d, const Parts& p) const
     }
     d.disc(k + dvec2(0, 0.1 * kr), 1.06 * kr, BLACK.at(0.5));
     const double a = by_hand ? 42 : -42;
-    Metal::knurled(d, k, 0.8 * kr, kr, 30, a, STEEL);
+    Metal::knurled(d, k, 0.8 * kr, kr, 24, a, STEEL);
     Metal::turned(d, k, 0.82 * kr, STEEL);
     // The lever: a bar across the knob, its pointing end bright.
     const dvec2 f = Dial::dirv(a), s{-f.y, f.x};
@@ -170,9 +176,8 @@ void HelmControl::paint_wheel(const Dial& d, const Parts& p) const
         d.line(
             c + f * (0.2 * R) + s * (0.3 * w), c + f * (rim - half) + s * (0.2 * w), WHITE.at(0.3), 0.02 * R);
     }
-    Metal::tube(d, c, rim - half, rim + half, RUBBER);
-    for (int a = 0; a < 360; a += 6)
-        d.tick(c, turned + a, rim - 0.7 * half, rim + 0.8 * half, BLACK.at(0.42), 0.012 * R);
+    Metal::knurled(d, c, rim - half, rim + half, 60, turned, RUBBER);
+    d.arc(c, rim + 0.25 * half, -95, 15, WHITE.at(0.14), 0.5 * half);
     d.arc(c, rim, turned - 9, turned + 9, AMBER_BAND.at(0.4), 1.7 * half);
     d.arc(c, rim, turned - 6, turned + 6, AMBER_BAND, 1.7 * half);
     d.arc(c, rim + 0.3 * half, turned - 6, turned + 6, WHITE.at(0.35), 0.35 * half);
@@ -201,8 +206,8 @@ void HelmControl::paint_knob(const Dial& d, const Parts& p) const
     fitted(d, c - dvec2(0, 0.02 * R), three_figures(ship.course) + "°", 0.23 * R, 0.66 * R, Dial::GOLD);
     if (fast)
         fitted(d, c + dvec2(0, 0.22 * R), "×10", 0.13 * R, 0.5 * R, Dial::AMBER);
-    else
+    else if (d.txt_w("+1°", std::max(0.1 * R, Writing::least(d))) < 0.38 * R)
         for (int s : {-1, 1})
-            fitted(d, c + dvec2(s * 0.15 * R, 0.2 * R), s < 0 ? "−1°" : "+1°", 0.1 * R, 0.24 * R, Dial::DIM);
+            fitted(d, c + dvec2(s * 0.2 * R, 0.18 * R), s < 0 ? "−1°" : "+1°", 0.1 * R, 0.24 * R, Dial::DIM);
     if (zone == Zone::knob) d.circ(c, 0.585 * R, Dial::GOLD, std::max(1.2, 0.022 * R));
 }

@@ -24,6 +24,7 @@ std::string engine_status(const Readings& r)
 TelegraphDial::TelegraphDial(uint64_t seed)
     : prog_btn(make<ProgButton>())
     , random(seed)
+    , guard(prog_btn.pressed.connect([this] { programme_cancel(); }))
 {
     font = ShellUI::display(650).tabular();
     least = {112, 210};

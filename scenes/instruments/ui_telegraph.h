@@ -87,6 +87,7 @@ private:
     bool due = false;  // its answer is on the way to the pointer
     double blink = 0;  // 0 to 1, once a second
     Random random;
+    Connection guard;
 };
 
 // What the engine is about, for the telegraph's legend; empty when it simply runs.

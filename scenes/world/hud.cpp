@@ -16,7 +16,7 @@ Control& whole(Control& parent, std::string name)
 }
 
 // In the order in which they lie on each other
-Hud::Hud(Control& layer, World& w, Shell& s, Engine& e)
+Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, bool on_phone)
     : root(whole(layer, "hud"))
     , views(whole(root, "views"))
     , panels(whole(root, "panels"))
@@ -30,9 +30,11 @@ Hud::Hud(Control& layer, World& w, Shell& s, Engine& e)
     , conning(panels.make<ConningBar>())
     , signals(panels.make<SignalsPanel>())
     , autohide(panels)
+    , sim(ship)
     , world(w)
     , shell(s)
-    , engine(e)
+    , input(in)
+    , phone(on_phone)
     , mask(views.make<Binoculars>())
 {
     mask.cover();
@@ -43,52 +45,51 @@ Hud::Hud(Control& layer, World& w, Shell& s, Engine& e)
     autohide.add(HudPanel::telegraph, telegraph, Side::down, Grip::left, "ENGINE", true);
     autohide.add(HudPanel::conning, conning, Side::right, Grip::left);
     autohide.add(HudPanel::signals, signals, Side::down, Grip::right, "SIGNALS");
-    set_auto_hide(engine.phone);
+    set_auto_hide(phone);
     connect();
-    telegraph.reset(world.sim.own().telegraph);
-    set_red(world.sim.tod == TimeOfDay::night);
+    telegraph.reset(sim.own().telegraph);
+    set_red(sim.tod == TimeOfDay::night);
 }
 
 void Hud::connect()
 {
-    Simulation& sim = world.sim;
     auto on = [&](auto& signal, auto call) { connections.push_back(signal.connect(call)); };
-    on(helm.rudder_ordered, [&sim](double degrees) { sim.order(RudderOrder{degrees}); });
-    on(helm.course_set, [&sim](double degrees) { sim.order(CourseOrder{degrees}); });
-    on(helm.mode_changed, [&sim](HelmMode m) {
+    on(helm.rudder_ordered, [this](double degrees) { sim.order(RudderOrder{degrees}); });
+    on(helm.course_set, [this](double degrees) { sim.order(CourseOrder{degrees}); });
+    on(helm.mode_changed, [this](HelmMode m) {
         if (m == HelmMode::hand)
             sim.order(RudderOrder{0});
         else
             sim.order(CourseOrder{std::round(sim.own().hdg)});
     });
-    on(telegraph.order_changed, [&sim](Telegraph to) { sim.order(TelegraphOrder{to}); });
-    on(telegraph.programme_cancel, [&sim] { sim.order(CancelProgramme{}); });
-    on(signals.whistle.held, [&sim](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
-    on(signals.fog.tapped, [&sim] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
+    on(telegraph.order_changed, [this](Telegraph to) { sim.order(TelegraphOrder{to}); });
+    on(telegraph.programme_cancel, [this] { sim.order(CancelProgramme{}); });
+    on(signals.whistle.held, [this](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
+    on(signals.fog.tapped, [this] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
     on(toolbar.action, [this](ToolKey k) { act(k); });
     on(autohide.toolbar_wanted, [this] { toolbar.hold(); });
     on(sim.loaded, [this] {
         interrupt();
         set_focus(false);
-        telegraph.reset(world.sim.own().telegraph);
+        telegraph.reset(sim.own().telegraph);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
-        set_red(world.sim.tod == TimeOfDay::night);
+        set_red(sim.tod == TimeOfDay::night);
     });
-    connections.push_back(engine.input.listen(Stage::auto_hide, [this](const Event& e) {
+    connections.push_back(input.listen(Stage::auto_hide, [this](const Event& e) {
         if (!root.shown() || autohide.blocked) return false;
         if (e.kind == Event::Kind::key) autohide.wake();
         if (e.kind == Event::Kind::press || e.kind == Event::Kind::drag) autohide.touched(), toolbar.hold();
         return false;
     }));
-    on(engine.input.focus, [this](bool here) {
+    on(input.focus, [this](bool here) {
         if (!here) interrupt();
     });
 }
 
 void Hud::update(double dt)
 {
-    const Readings now = world.sim.readings();
-    if (world.sim.emergency.active()) set_focus(false);
+    const Readings now = sim.readings();
+    if (sim.emergency.active()) set_focus(false);
     autohide.blocked = strip.zoom();
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(now);
@@ -98,7 +99,7 @@ void Hud::update(double dt)
 
 void Hud::feed(const Readings& now)
 {
-    const BridgeWatch& watch = world.sim.watch;
+    const BridgeWatch& watch = sim.watch;
     telegraph.show(now);
     helm.show(now);
     if (places[HudPanel::strip].shown || strip.zoom()) strip.show(now);
@@ -114,7 +115,7 @@ void Hud::feed(const Readings& now)
 std::optional<KeyTarget> Hud::about(const Contact* c) const
 {
     if (!c) return std::nullopt;
-    const BridgeWatch& watch = world.sim.watch;
+    const BridgeWatch& watch = sim.watch;
     const dvec2 way = c->pos - watch.now.own.pos;
     const Approach a = watch.approach(*c);
     return KeyTarget{c->id, glm::length(way), SimMath::course_of(way), a.cpa, a.tcpa};
@@ -122,7 +123,6 @@ std::optional<KeyTarget> Hud::about(const Contact* c) const
 
 HudBusyState Hud::busy(const Readings& r) const
 {
-    const Simulation& sim = world.sim;
     auto whole_degrees = [](double v) { return int(std::lround(v)); };
     return {{r.telegraph, r.helm, whole_degrees(r.rudder_ordered), whole_degrees(r.course)}, r.rot, r.rudder,
         sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(),
@@ -132,9 +132,8 @@ HudBusyState Hud::busy(const Readings& r) const
 void Hud::lay_out(double)
 {
     state.view = root.size();
-    state.phone = hud_for_phone(engine.phone, state.view);
-    state.inset
-        = ShellUI::safe_insets(state.view, state.view, {0, 0, state.view.x, state.view.y}, engine.phone);
+    state.phone = hud_for_phone(phone, state.view);
+    state.inset = ShellUI::safe_insets(state.view, state.view, {0, 0, state.view.x, state.view.y}, phone);
     state.folded = autohide.folded();
     state.toolbar_away = toolbar.slide();
     state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);
@@ -166,7 +165,7 @@ void Hud::place(HudPanel p, Control& c)
 // Red light dims all panels; the widgets have night colours of their own besides.
 void Hud::light()
 {
-    const TimeOfDay wanted = red ? TimeOfDay::night : world.sim.tod;
+    const TimeOfDay wanted = red ? TimeOfDay::night : sim.tod;
     const Color over = red ? Color{1, 0.42f, 0.36f} : WHITE;
     panels.tint = over;
     if (wanted == hour) return;
@@ -181,7 +180,7 @@ void Hud::interrupt()
 {
     if (GaugeZoom* z = strip.zoom()) z->close();
     cancel_panel(root);
-    engine.input.cancel_all();
+    input.cancel_all();
 }
 
 bool Hud::back()

@@ -8,15 +8,16 @@
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
 #include "scenes/instruments/ui_toolbar.h"
-#include "scenes/world/world.h"
+#include "scenes/kit/world_api.h"
+#include "sim/simulation.h"
 
 // Everything that stands over the bridge's windows. Readings go down to the widgets once a frame, and what
-// the hand wants becomes an order to the simulation. Belongs to one World and dies before it.
+// the hand wants becomes an order to the simulation. Dies before the world that it was made for.
 class Hud {
 public:
     using View = HudState::View;
 
-    Hud(Control& layer, World&, Shell&, Engine&);
+    Hud(Control& layer, Simulation&, WorldApi&, Shell&, Input&, bool phone);
 
     void update(double dt);  // each frame of an exercise, after the world's
     bool back();             // closes what is open over the windows; false: there was nothing
@@ -28,7 +29,7 @@ public:
     void set_focus(bool);  // the open view gets the room of the controls
     void set_red(bool);    // red light on the bridge
     void set_auto_hide(bool);
-    DisplayMode mode() const { return {world.sim.tod, red}; }
+    DisplayMode mode() const { return {sim.tod, red}; }
 
     // What subtitles, cards and boards keep clear of, in view units
     std::vector<Rect> taken() const;
@@ -63,9 +64,11 @@ private:
     std::optional<KeyTarget> about(const Contact*) const;
     ToolbarState tools() const;
 
-    World& world;
+    Simulation& sim;
+    WorldApi& world;
     Shell& shell;
-    Engine& engine;
+    Input& input;
+    const bool phone;
     Binoculars& mask;
     HudLayout before_clear = HudLayout::full;
     std::bitset<HUD_PANELS> before_focus;  // what was folded by hand

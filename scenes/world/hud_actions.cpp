@@ -5,7 +5,6 @@ using From = Outlook::From;
 
 void Hud::act(ToolKey k)
 {
-    Simulation& sim = world.sim;
     Outlook eye = world.outlook();
     switch (k) {
     case ToolKey::bridge:
@@ -25,7 +24,8 @@ void Hud::act(ToolKey k)
         set_layout(state.layout == HudLayout::clear ? before_clear : HudLayout::clear);
         return shell.action(ShellAction::layout);
     case ToolKey::tod:
-        world.set_hour(TimeOfDay((int(sim.tod) + 1) % 3));
+        sim.tod = TimeOfDay((int(sim.tod) + 1) % 3);
+        world.relight();
         return set_red(sim.tod == TimeOfDay::night);
     case ToolKey::scenario:
         return shell.action(ShellAction::exercises);
@@ -45,7 +45,6 @@ void Hud::act(ToolKey k)
 ToolbarState Hud::tools() const
 {
     using Clear = ToolbarState::Clear;
-    const Simulation& sim = world.sim;
     const Outlook eye = world.outlook();
     constexpr ToolKey keys[] = {ToolKey::bridge, ToolKey::wing, ToolKey::orbit};
     const bool viewing = state.open != View::none;
@@ -87,7 +86,7 @@ void Hud::open(View v)
     } else if (state.open == View::chart)
         autohide.fold(HudPanel::signals, signals_folded);
     state.open = v;
-    world.sim.order(ShowChart{v == View::chart});
+    sim.order(ShowChart{v == View::chart});
 }
 
 void Hud::set_focus(bool on)

@@ -66,7 +66,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     std::string why = sim.load(sc, conditions);
     if (!why.empty()) return why;
 
-    epoch = Celestial::epoch(sim.sky_origin(), sim.tod);
+    epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
     others.clear();
@@ -81,15 +81,9 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     return "";
 }
 
-void World::set_hour(TimeOfDay tod)
-{
-    sim.tod = tod;
-    epoch = Celestial::epoch(sim.sky_origin(), tod);
-    relight();
-}
-
 void World::relight()
 {
+    if (epoch_hour != sim.tod) epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
     Environment& env = scene.environment;
     bool day = sim.tod == TimeOfDay::day, fair = day && sim.vis_nm <= 0;
     env.exposure = sim.tod == TimeOfDay::dusk ? 2.2f

@@ -18,7 +18,6 @@ struct World : WorldApi {
     // Empty, or why it can't be sailed: then the last exercise goes on.
     std::string load(const ScenarioRecord&, const Conditions& = {});
     void set_quality(const Quality&);
-    void set_hour(TimeOfDay);
     void update(double dt);  // a frame: steps, poses, sea, sky, camera
 
     Outlook outlook() const override { return view; }
@@ -57,6 +56,7 @@ private:
     SkyRig sky;
     SeaScene sea;
     CelestialEpoch epoch;
+    TimeOfDay epoch_hour{};  // it is for
     double sky_checked = -1;
 
     std::unique_ptr<ShipView> own;
