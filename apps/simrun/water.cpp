@@ -1,6 +1,7 @@
 #include "apps/simrun/water.h"
 #include "base/text.h"
 #include "sim/basin.h"
+#include "sim/port_waters.h"
 
 static constexpr Range DEPTH = {0, Waters::OPEN_SEA}, WIND = {0, 150}, ANGLE = {0, 360};
 
@@ -35,7 +36,8 @@ void pour(Simulation& sim, const Options& o)
     const bool basin_given = !o.depth.empty() || !o.quay.empty() || !o.current.empty();
     if (!o.port.empty()) {
         if (basin_given) throw Refusal("--port brings its own depths, quays and stream");
-        sim.waters = named_port(o.port);
+        sim.waters = std::make_shared<PortWaters>(
+            named_port(o.port), "port_" + o.port, start_hour(TimeOfDay::day));  // the tide of its port area
     }
     if (basin_given) {
         auto basin = std::make_shared<Basin>();
