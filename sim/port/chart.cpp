@@ -53,7 +53,10 @@ Image shade(const PortWorld& port, dvec2 south_west, dvec2 size, int width, int 
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++) {
             dvec2 at{(x + 0.5) / width, 1 - (y + 0.5) / height};
-            auto colour = depth_colour(port.depth_m(south_west + size * at));
+            dvec2 m = south_west + size * at;
+            double depth = port.depth_m(m);
+            if (depth <= 0 && !port.is_land(m)) depth = 0.1;  // a creek too narrow for the grid isn't deep
+            auto colour = depth_colour(depth);
             std::copy(colour.begin(), colour.end(), image.at(x, y));
         }
     return image;

@@ -18,11 +18,11 @@ using Colour = LandMesh::Colour;
 // Chooses the places at which the ground is measured: squares are quartered until a flat one does.
 class Surveyor {
 public:
-    Surveyor(const PortSource& source, const Relief& relief, const std::vector<Lane>& lanes)
+    Surveyor(const PortSource& source, const Relief& relief, const Passing& ships)
         : s(source)
         , r(relief)
+        , away(ships)
     {
-        for (auto& lane : lanes) sea.push_back({lane.shape, lane.shape.box()});
         for (auto& tank : structures_of<Tank>(s.data)) sites.push_back(tank.c);
         for (auto& light : s.data.lights) sites.push_back(light.c);
         Box all = s.cut;
@@ -55,27 +55,11 @@ private:
         double wrong;   // how far off a flat square would be, 1 the least that is seen from a ship
         double around;  // the least of the squares in which it lies
     };
-    struct Sailed {
-        Shape shape;
-        Box box;
-    };
     const PortSource& s;
     const Relief& r;
-    std::vector<Sailed> sea;
+    const Passing& away;
     std::vector<dvec2> sites;  // of tanks and lighthouses
     std::vector<Square> squares;
-
-    // How far the nearest ship passes.
-    double away(dvec2 m) const
-    {
-        double best = 1e9;
-        for (auto& [shape, box] : sea) {
-            double dx = std::max({box.west - m.x, m.x - box.east, 0.0});
-            double dy = std::max({box.south - m.y, m.y - box.north, 0.0});
-            if (dx * dx + dy * dy < best * best) best = std::min(best, std::max(shape.distance(m), 0.0));
-        }
-        return best;
-    }
 
     bool built(dvec2 middle, double size) const
     {
@@ -143,8 +127,8 @@ Tone mixed(Tone a, Tone b, double t)
 
 // As from a ship in the haze of noon; the woods are the darkest.
 constexpr Tone WOOD{50, 76, 38}, SCRUB{78, 96, 50}, GRASS{142, 136, 84}, FIELD{118, 128, 66},
-    STUBBLE{164, 148, 98}, ROCK{124, 114, 98}, CLIFF{152, 138, 118}, SAND{212, 198, 158}, TOWN{126, 123, 115},
-    QUAY{126, 126, 122};
+    STUBBLE{164, 148, 98}, ROCK{124, 114, 98}, CLIFF{152, 138, 118}, WALL{156, 152, 143}, SAND{212, 198, 158},
+    TOWN{126, 123, 115}, QUAY{126, 126, 122};
 
 class Painter {
 public:
@@ -156,7 +140,10 @@ public:
     }
 
     // At the water's edge the ground is sand or rock, and red enough to be told from a quay.
-    Colour edge(dvec2 m) const { return bytes(mixed(SAND, CLIFF, r.rocky(m)) * shade(m), 142); }
+    Colour edge(dvec2 m) const
+    {
+        return bytes((r.walled(m) ? WALL : mixed(SAND, CLIFF, r.rocky(m))) * shade(m), 142);
+    }
     Colour quay(dvec2 m) const { return bytes(QUAY * shade(m), 0, 138); }
 
     Colour ground(dvec2 m, double h) const
@@ -166,18 +153,27 @@ public:
         double fall_y = (r.height({m.x, m.y + D}) - r.height({m.x, m.y - D})) / (2 * D);
         double slope = std::sqrt(fall_x * fall_x + fall_y * fall_y);
 
-        double wet = slow(m, 2600, seed), patch = slow(m, 420, seed + 1);
-        Tone wild = wet + 0.5 * slope * 2 > 0.38 ? mixed(WOOD, SCRUB, 0.5 * patch)
-                                                 : mixed(GRASS, SCRUB, 0.4 * patch);
+        // Small patches only by the shore: further inland the triangles are too large for them.
+        double near = ramp(3500, 900, r.inland(m));
+        double wet = slow(m, 2600, seed), patch = 0.5 + (slow(m, 420, seed + 1) - 0.5) * (0.3 + 0.7 * near);
+        Tone wild = mixed(
+            mixed(GRASS, SCRUB, 0.5 * patch), mixed(WOOD, SCRUB, 0.5 * patch), ramp(0.3, 0.46, wet + slope));
         // Fields lie on the plains, in squares that follow no compass.
-        double plain = ramp(0.10, 0.03, slope) * ramp(60, 25, h) * ramp(150, 500, r.inland(m));
-        if (plain > 0.5) {
+        if (double plain = ramp(0.10, 0.03, slope) * ramp(60, 25, h) * ramp(150, 500, r.inland(m));
+            plain > 0) {
             dvec2 f{0.8 * m.x + 0.6 * m.y, -0.6 * m.x + 0.8 * m.y};
             double crop = slow({std::floor(f.x / 260) * 977, std::floor(f.y / 170) * 977}, 700, seed + 2);
-            wild = mixed(wild, crop < 0.4 ? STUBBLE : crop < 0.62 ? FIELD : crop < 0.72 ? GRASS : WOOD, 0.6);
+            Tone farm = mixed(FIELD, SCRUB, slow(m, 5200, seed + 3));
+            farm = mixed(farm,
+                crop < 0.4        ? STUBBLE
+                    : crop < 0.62 ? FIELD
+                    : crop < 0.72 ? GRASS
+                                  : WOOD,
+                0.65 * near);
+            wild = mixed(wild, farm, 0.8 * plain);
         }
         wild = mixed(wild, ROCK, ramp(0.75, 1.2, slope) * (0.4 + 0.6 * patch));
-        double beach = ramp(60, 15, r.inland(m)) * (1 - r.rocky(m));
+        double beach = r.walled(m) ? 0 : ramp(32, 10, r.inland(m)) * (1 - r.rocky(m));
         wild = mixed(wild, SAND, beach);
         double town = r.town(m);
         if (town < 300 && s.towns.size()) wild = mixed(TOWN, wild, ramp(0, 300, town + 260 * (patch - 0.35)));
@@ -198,28 +194,63 @@ private:
     }
 };
 
+// Where ships pass close by, beaches and cliffs end a few metres from the water.
+std::vector<dvec2> tops_of_banks(const Coast& coast, const Relief& relief, const Passing& away)
+{
+    constexpr double WIDE = 22, APART = 45;
+    std::vector<dvec2> found;
+    for (auto& polygon : coast.ground)
+        for (size_t i = 0, n = polygon.size(); i < n; i++) {
+            dvec2 a = polygon[i], way = polygon[(i + 1) % n] - a, in = glm::normalize(dvec2(-way.y, way.x));
+            if (away(a) > 2000) continue;
+            dvec2 m = a + way * 0.5 + in * WIDE;
+            if (relief.inland(m) < 0.8 * WIDE || (!found.empty() && glm::distance(found.back(), m) < APART))
+                continue;
+            found.push_back(m);
+        }
+    return found;
 }
 
-LandMesh make_land(
-    const PortSource& s, const Coast& coast, const Relief& relief, const std::vector<Lane>& lanes)
+}
+
+LandMesh make_land(const PortSource& s, const Coast& coast, const Relief& relief, const Passing& away)
 {
-    Surveyor surveyor(s, relief, lanes);
+    Surveyor surveyor(s, relief, away);
     size_t corners = 0;
     for (auto& polygon : coast.ground) corners += polygon.size();
     std::vector<dvec2> huts;  // outside the towns, where squares may be wide
     for (auto& b : s.data.blocks)
         if (relief.levelled({b.x, b.y}) > 40) huts.push_back({b.x, b.y});
-    auto inner = surveyor.points((MOST - 3 * corners) / 2 - huts.size());
+    auto banks = tops_of_banks(coast, relief, away);
+    auto inner = surveyor.points((MOST - 3 * corners) / 2 - huts.size() - banks.size());
     inner.insert(inner.end(), huts.begin(), huts.end());
+    inner.insert(inner.end(), banks.begin(), banks.end());
 
     Delaunay net(s.cut.grown(100));
-    std::vector<std::vector<int>> shores;
+    std::vector<std::vector<int>> shores, quays;
     for (auto& polygon : coast.ground) {
         auto& shore = shores.emplace_back();
         for (dvec2 p : polygon) shore.push_back(net.add(p));
     }
     int first_inner = net.size();
     for (dvec2 p : inner) net.add(p);
+    for (auto& quay : coast.paved) {  // its edge against the ground runs straight
+        std::vector<int> edge;
+        for (size_t i = 0; i < quay.size(); i++) {
+            dvec2 a = quay[i], way = quay[(i + 1) % quay.size()] - a;
+            int parts = int(glm::length(way) / SQUARE) + 1;
+            for (int k = 0; k < parts; k++) {
+                dvec2 m = a + way * (double(k) / parts), out = glm::normalize(dvec2(way.y, -way.x));
+                edge.push_back(relief.inland(m) > 5 ? net.add(m) : -1);
+                if (dvec2 beside = m + out * 9.0; relief.inland(beside) > 15 && relief.paved(beside) > 5)
+                    net.add(beside);
+            }
+        }
+        quays.push_back(edge);
+    }
+    for (auto& edge : quays)
+        for (size_t i = 0; i < edge.size(); i++)
+            if (int next = edge[(i + 1) % edge.size()]; edge[i] >= 0 && next >= 0) net.join(edge[i], next);
     for (auto& shore : shores)
         for (size_t i = 0; i < shore.size(); i++) net.join(shore[i], shore[(i + 1) % shore.size()]);
 

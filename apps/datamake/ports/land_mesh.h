@@ -3,8 +3,7 @@
 #include "sim/port/ground.h"
 
 // The land as triangles: small ones where ships come near, where the ground bends and where people build.
-// `sea` is the water on which ships sail.
-LandMesh make_land(const PortSource&, const Coast&, const Relief&, const std::vector<Lane>& sea);
+LandMesh make_land(const PortSource&, const Coast&, const Relief&, const Passing&);
 
 // As sim/port/ground.h reads it back to these heights.
 std::string land_bytes(const LandMesh&);

@@ -82,3 +82,19 @@ Box sailed_box(const PortSource& s, const std::vector<Lane>& lanes)
     return {std::max(box.west, s.cut.west + 1000), std::max(box.south, s.cut.south + 1000),
         std::min(box.east, s.cut.east - 1000), std::min(box.north, s.cut.north - 1000)};
 }
+
+Passing::Passing(const std::vector<Lane>& lanes)
+{
+    for (auto& lane : lanes) ways.push_back({lane.shape, lane.shape.box()});
+}
+
+double Passing::operator()(dvec2 m) const
+{
+    double best = 1e9;
+    for (auto& [shape, box] : ways) {
+        double dx = std::max({box.west - m.x, m.x - box.east, 0.0});
+        double dy = std::max({box.south - m.y, m.y - box.north, 0.0});
+        if (dx * dx + dy * dy < best * best) best = std::min(best, std::max(shape.distance(m), 0.0));
+    }
+    return best;
+}

@@ -32,8 +32,9 @@ void make_port(Making& making)
     if (fine) making.write(file("depth2"), grid_bytes(*fine));
 
     Relief relief(s, coast, quay);
-    build_towns(s, coast, relief);
-    making.write(file("land"), land_bytes(make_land(s, coast, relief, ways)));
+    Passing ships(ways);
+    build_towns(s, coast, relief, ships);
+    making.write(file("land"), land_bytes(make_land(s, coast, relief, ships)));
     making.write(file("radar"), make_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));

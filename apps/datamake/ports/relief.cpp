@@ -62,6 +62,12 @@ double Relief::rocky(dvec2 m) const
     return r * ramp(0, 500, soft(m)) * ramp(0, 700, levelled(m));
 }
 
+bool Relief::walled(dvec2 m) const
+{
+    return std::any_of(s.draw.begin(), s.draw.end(),
+        [&](auto& d) { return d.land && d.rough && *d.rough <= 0.03 && std::abs(d.shape.distance(m)) < 90; });
+}
+
 // How fast the ground rises against the rain, 0 to 1: ridges apart, nothing in the plains.
 double Relief::uplift(dvec2 m) const
 {

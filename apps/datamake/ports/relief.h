@@ -15,6 +15,7 @@ public:
     double paved(dvec2 m) const;                        // the same for quays
     double rocky(dvec2 m) const;                        // 0 a beach, 1 cliffs
     double soft(dvec2 m) const;                         // m to a spit, a delta or a reclaimed shore; 0 there
+    bool walled(dvec2 m) const;                         // a shore drawn by a ruler: people built it of stone
 
 private:
     const PortSource& s;

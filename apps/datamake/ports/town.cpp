@@ -46,15 +46,16 @@ struct Front {
 
 struct House {
     CityBlock block;
-    double hidden;  // m: how far from the water, less for tall ones
+    double seen;  // how large it looks from the nearest ship
 };
 
 class Towns {
 public:
-    Towns(PortSource& source, const Coast& c, const Relief& relief)
+    Towns(PortSource& source, const Coast& c, const Relief& relief, const Passing& passing)
         : s(source)
         , coast(c)
         , r(relief)
+        , ships(passing)
         , random(fnv1a(source.id) + 500)
         , seed(fnv1a(source.id) + 500)
     {
@@ -68,7 +69,7 @@ public:
         // What can't be seen from the water goes first.
         bool great = s.id == "manila" || s.id == "singapore";
         size_t most = great ? 4000 : 1200;
-        std::stable_sort(houses.begin(), houses.end(), [](auto& a, auto& b) { return a.hidden < b.hidden; });
+        std::stable_sort(houses.begin(), houses.end(), [](auto& a, auto& b) { return a.seen > b.seen; });
         if (houses.size() > most) houses.resize(most);
         for (auto& h : houses) s.data.blocks.push_back(h.block);
         thin_out(s.data.trees, MOST_TREES);
@@ -80,6 +81,7 @@ private:
     PortSource& s;
     const Coast& coast;
     const Relief& r;
+    const Passing& ships;
     Random random;
     uint32_t seed;
     std::vector<Front> fronts;
@@ -164,7 +166,8 @@ private:
             if (r.inland(p) < 12) return;
         }
         if (crowded(m, std::max(w, d) / 2)) return;
-        house(m, w, d, h, front.along, in - 22 * h + 150 * random.real());
+        bool behind = in > 400 && h < 22;  // others stand before it
+        house(m, w, d, h, front.along, (h + 4) / (ships(m) + 300) * (behind ? 0.4 : 1));
     }
 
     // A few huts and lights by the beaches near the harbour, where the ground is low.
@@ -187,21 +190,21 @@ private:
                 for (int k = random.range(4, 9); k > 0; k--) {
                     dvec2 at = m + along * random.real(-130, 130) + in * random.real(-30, 70);
                     if (r.inland(at) < 25 || crowded(at, 9)) continue;
-                    house(at, random.real(8, 15), random.real(7, 10), random.real(3.5, 6), along, -500);
+                    house(at, random.real(8, 15), random.real(7, 10), random.real(3.5, 6), along, 1);
                     if (k % 2) light(at + in * 12.0);
                 }
             }
         }
     }
 
-    void house(dvec2 m, double w, double d, double h, dvec2 along, double hidden)
+    void house(dvec2 m, double w, double d, double h, dvec2 along, double seen)
     {
         auto tenth = [](double v) { return std::floor(v * 10 + 0.5) / 10; };
         double rot = Same::atan2(-along.y, along.x);
         taken[key(m, 0, 0)].push_back(houses.size());
         houses.push_back({{tenth(m.x), tenth(m.y), tenth(r.height(m)), tenth(w), tenth(d), tenth(h),
                               std::floor(rot * 1000 + 0.5) / 1000},
-            hidden});
+            seen});
     }
 
     static uint64_t key(dvec2 m, int di, int dj)
@@ -274,7 +277,7 @@ private:
 
 }
 
-void build_towns(PortSource& s, const Coast& coast, const Relief& relief)
+void build_towns(PortSource& s, const Coast& coast, const Relief& relief, const Passing& ships)
 {
-    Towns(s, coast, relief).build();
+    Towns(s, coast, relief, ships).build();
 }

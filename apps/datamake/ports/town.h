@@ -2,4 +2,4 @@
 #include "apps/datamake/ports/relief.h"
 
 // Fills in a port's towns: `blocks`, `trees`, `city_pts` and, where the source has none, `city`.
-void build_towns(PortSource&, const Coast&, const Relief&);
+void build_towns(PortSource&, const Coast&, const Relief&, const Passing&);

@@ -10,6 +10,7 @@ void page_page(Gallery&);
 void page_far(Gallery&);
 void page_solids(Gallery&);
 void page_stage(Gallery&);
+void page_port(Gallery&, std::string_view id);
 
 // In the order in which the window shows them.
 constexpr GalleryPage pages[] = {
@@ -22,4 +23,10 @@ constexpr GalleryPage pages[] = {
     {"far", page_far},
     {"solids", page_solids},
     {"ships", page_ships},
+    {"manila", [](Gallery& g) { page_port(g, "manila"); }},
+    {"cape", [](Gallery& g) { page_port(g, "cape"); }},
+    {"singapore", [](Gallery& g) { page_port(g, "singapore"); }},
+    {"batangas", [](Gallery& g) { page_port(g, "batangas"); }},
+    {"subic", [](Gallery& g) { page_port(g, "subic"); }},
+    {"cebu", [](Gallery& g) { page_port(g, "cebu"); }},
 };
