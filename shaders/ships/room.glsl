@@ -62,7 +62,7 @@ void surface(inout Surface s)
     if (role == FLOOR) {
         float near = 1.0 - smoothstep(0.002, 0.02, length(fwidth(p.xz)));
         s.albedo *= 1.0 + near * 0.5 * (noise(p.xz * 2.5) - 0.5);
-        s.roughness = 0.6;
+        s.roughness = 0.75;
     }
     if (role == PANEL) {
         vec4 print = texture(art, s.uv);

@@ -60,7 +60,7 @@ void front(Room& r)
         dvec3 middle{-11.375 + PANE * k, (SILL + HEAD) / 2, -RAKE / 2};
         b.bbox(middle + lean * dvec3(0, 0, 0.03), {0.075, slant + 0.04, 0.06}, 0.012, lean);
     }
-    b.bbox({0, 2.76, -0.38}, {WIDTH, 0.07, 0.1}, 0.01, lean);
+    b.bbox({0, 2.735, -0.355}, {WIDTH, 0.12, 0.12}, 0.01, lean);
     for (double x = -WIDTH / 2; x < WIDTH / 2 - 0.1; x += 2.3)  // the ledge under the glass
         b.box({x + 1.15, 1.18, 0.03}, {2.3, 0.06, 0.3});
 
@@ -70,13 +70,16 @@ void front(Room& r)
         b.cyl({x + 0.07, 2.68, -0.29}, {x + PANE - 0.07, 2.68, -0.29}, 0.032, 0.032, 8);
     }
     const double x = WIDTH / 2;
+    b.key = RoomRole::paint, b.col = LINING;
+    for (double side : {-x + 0.04, x - 0.04})  // the side walls follow the leaning glass
+        b.quad({side, SILL, 0.08}, {side, 3.02, 0.08}, {side, 3.02, -0.45}, {side, SILL, -0.05}, {-side, 0, 0});
     r.glass.quad({-x, SILL, -0.02}, {x, SILL, -0.02}, {x, HEAD, -0.02 - RAKE}, {-x, HEAD, -0.02 - RAKE}, aft);
 }
 
 void side_door(Room& r, double side)
 {
     Batch& b = r.in;
-    double x = side * (WIDTH / 2 + 0.07 - 0.085);
+    double x = side * (WIDTH / 2 - 0.06);
     b.key = RoomRole::paint, b.col = TRIM;
     for (double z : {1.22, 2.28}) b.bbox({x, 1.08, z}, {0.05, 2.04, 0.07}, 0.012);
     b.bbox({x, 2.12, 1.75}, {0.05, 0.07, 1.13}, 0.012), b.bbox({x, 0.11, 1.75}, {0.05, 0.07, 1}, 0.012);
