@@ -46,7 +46,7 @@ public:
     Mixer mixer;
     View view;  // the window's
     bool running = true;
-    bool draws_3d = true;  // off: the last 3D picture is not renewed, 2D goes on
+    bool draws_3d = true;  // off: 2D goes on over black
 
 private:
     Engine(const Settings&, std::unique_ptr<Window>);

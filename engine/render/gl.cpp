@@ -78,6 +78,7 @@ bool load(bool es_context, std::string& missing)
     GL_FUNCTIONS(F)
 #undef F
     if (!missing.empty()) return false;
+    if (!es) find(GetQueryObjectiv, "glGetQueryObjectiv");
     if (has("GL_ARB_clip_control"))
         find(ClipControl, "glClipControl");
     else if (has("GL_EXT_clip_control"))

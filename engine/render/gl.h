@@ -22,7 +22,7 @@ namespace gl {
 // clang-format off
 #define GL_FUNCTIONS(F) \
     F(ActiveTexture) F(AttachShader) F(BindAttribLocation) F(BindBuffer) F(BindBufferBase) F(BindBufferRange) \
-    F(BindFramebuffer) F(BindRenderbuffer) F(BindTexture) F(BindVertexArray) F(BlendEquation) F(BlendFunc) \
+    F(BindFramebuffer) F(BindRenderbuffer) F(BindTexture) F(BindVertexArray) F(BeginQuery) F(EndQuery) F(GetQueryObjectuiv) F(BlendEquation) F(BlendFunc) \
     F(BlendFuncSeparate) F(BlitFramebuffer) F(BufferData) F(BufferSubData) F(CheckFramebufferStatus) F(Clear) \
     F(ClearBufferfv) F(ClearColor) F(ColorMask) F(CompileShader) F(CreateProgram) F(CreateShader) F(CullFace) \
     F(DeleteBuffers) F(DeleteFramebuffers) F(DeleteProgram) F(DeleteQueries) F(DeleteRenderbuffers) \
@@ -44,6 +44,9 @@ namespace gl {
 #define F(name) inline decltype(&::gl##name) name = nullptr;
 GL_FUNCTIONS(F)
 #undef F
+
+// Not in ES 3.0, where they stay null.
+inline decltype(&::glGetQueryObjectiv) GetQueryObjectiv = nullptr;
 
 // Null where the driver has no GL_ARB_clip_control or GL_EXT_clip_control.
 inline decltype(&::glClipControl) ClipControl = nullptr;
@@ -88,6 +91,7 @@ using Buffer = Name<&GenBuffers, &DeleteBuffers>;
 using VertexArray = Name<&GenVertexArrays, &DeleteVertexArrays>;
 using Texture = Name<&GenTextures, &DeleteTextures>;
 using Framebuffer = Name<&GenFramebuffers, &DeleteFramebuffers>;
+using Query = Name<&GenQueries, &DeleteQueries>;
 using Renderbuffer = Name<&GenRenderbuffers, &DeleteRenderbuffers>;
 
 class Program {

@@ -37,7 +37,6 @@ public:
     const Linked& screen(
         std::string_view file, std::string_view program = "", std::string_view vertex = "screen_vertex");
 
-
     void set_cascades(int);
 
     // Hands the program its values. A value that it doesn't declare is a slip of ours: it is logged, and

@@ -84,6 +84,7 @@ void Renderer::draw(Scene& scene, View& v)
 {
     counts = {};
     gl::sweep();
+    timer.begin();
     darkroom.prepare(v);
     programs.set_cascades(v.quality.cascades);
     double aspect = double(v.size.x) / v.size.y;
@@ -122,6 +123,7 @@ void Renderer::draw(Scene& scene, View& v)
     whole_picture();
     darkroom.picture(v, scene.environment);
     if (depth.reversed) gl::ClipControl(GL_LOWER_LEFT, GL_NEGATIVE_ONE_TO_ONE);
+    timer.end();
 }
 
 // Ready for a triangle over everything.

@@ -3,6 +3,7 @@
 #include "engine/render/darkroom.h"
 #include "engine/render/shadows.h"
 #include "engine/render/sky.h"
+#include "engine/render/timer.h"
 #include "engine/render/view.h"
 #include "engine/scene/scene.h"
 
@@ -29,6 +30,7 @@ public:
         int draws = 0;
         size_t triangles = 0, nodes = 0, uploaded = 0;  // bytes
     } counts;
+    GpuTimer timer;
 
     double seconds = 0;  // of the program; set each frame
     Programs programs;

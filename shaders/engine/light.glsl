@@ -48,6 +48,9 @@ float sunlit(vec3 position, vec3 normal)
     float depth = dot(position, forward.xyz);
     if (sun_direction.w < 0.5 || depth > shadow_far[SHADOWS - 1]) return 1.0;
     int i = 0;
+    // Cascades flow into each other in a pattern of pixels; the eye blends it.
+    vec2 p = floor(gl_FragCoord.xy);
+    depth *= 1.0 + 0.12 * fract(52.9829189 * fract(dot(p, vec2(0.06711056, 0.00583715))));
     while (i < SHADOWS - 1 && depth > shadow_far[i]) ++i;
     // moved off the surface by a texel or two, more where the light grazes it
     float texel = 1.0 / length(vec3(shadow_matrix[i][0].x, shadow_matrix[i][1].x, shadow_matrix[i][2].x));
