@@ -9,6 +9,7 @@ using glm::ivec2;
 
 static int wrap(int i, int period)
 {
+    if ((period & (period - 1)) == 0) return i & (period - 1);  // as most are, and much faster
     int r = i % period;
     return r < 0 ? r + period : r;
 }
