@@ -22,3 +22,4 @@ void make_sea_slopes(Making& making);
 void make_sea_patches(Making& making);
 void cut_coasts(Making& making);
 void make_port(Making& making);
+void freeze_grids(Making& making);

@@ -9,6 +9,24 @@
 #include "sim/port/port_file.h"
 #include <fmt/format.h>
 
+namespace {
+
+// Every machine must find the same depths, or it would set another daily exercise: once frozen in the
+// sources, the grids may only change on purpose.
+void write_grid(Making& making, const std::string& file, const DepthGrid& grid)
+{
+    auto bytes = grid_bytes(grid);
+    making.write(file, bytes);
+    auto frozen = read_file(making.sources / file);
+    if (frozen && *frozen != bytes)
+        making.fail(fmt::format(
+            "The depths are no longer those of {}. If you mean it, `datamake freeze` keeps the new "
+            "ones; after a release the days' seed needs its next number, too.",
+            file));
+}
+
+}
+
 // ports/<id>.port and .coast → the files that the program reads. Everything is measured from the one finished
 // coast, so chart, depths, radar and land can't disagree.
 void make_port(Making& making)
@@ -28,8 +46,8 @@ void make_port(Making& making)
     auto coarse = make_depths(s.data.depth, s, coast, ways, quay);
     std::optional<DepthGrid> fine;
     if (s.data.depth2) fine = make_depths(*s.data.depth2, s, coast, ways, quay);
-    making.write(file("depth"), grid_bytes(coarse));
-    if (fine) making.write(file("depth2"), grid_bytes(*fine));
+    write_grid(making, file("depth"), coarse);
+    if (fine) write_grid(making, file("depth2"), *fine);
 
     Relief relief(s, coast, quay);
     Passing ships(ways);
@@ -44,4 +62,17 @@ void make_port(Making& making)
     making.write(file("png"), png(picture));
     s.data.chart_img = place;
     making.write(file("json"), write_port(s.data));
+}
+
+void freeze_grids(Making& making)
+{
+    std::error_code error;
+    for (auto& entry : std::filesystem::directory_iterator(making.data / "ports", error)) {
+        auto& path = entry.path();
+        if (!path.extension().string().starts_with(".depth")) continue;
+        auto bytes = read_file(path);
+        if (!bytes || !write_file(making.sources / "ports" / path.filename(), *bytes))
+            return making.fail(fmt::format("{} can't be kept.", path.string()));
+    }
+    if (error) making.fail("There are no made ports: build them first.");
 }
