@@ -194,19 +194,22 @@ private:
     }
 };
 
-// Where ships pass close by, beaches and cliffs end a few metres from the water.
+// Beaches and cliffs end a few metres from the water; the further off ships pass, the fewer points say so.
 std::vector<dvec2> tops_of_banks(const Coast& coast, const Relief& relief, const Passing& away)
 {
-    constexpr double WIDE = 22, APART = 45;
     std::vector<dvec2> found;
     for (auto& polygon : coast.ground)
         for (size_t i = 0, n = polygon.size(); i < n; i++) {
             dvec2 a = polygon[i], way = polygon[(i + 1) % n] - a, in = glm::normalize(dvec2(-way.y, way.x));
-            if (away(a) > 2000) continue;
-            dvec2 m = a + way * 0.5 + in * WIDE;
-            if (relief.inland(m) < 0.8 * WIDE || (!found.empty() && glm::distance(found.back(), m) < APART))
-                continue;
-            found.push_back(m);
+            double off = away(a), wide = 22 + 0.006 * off, apart = 45 + 0.03 * off;
+            if (off > 9000) continue;
+            int parts = int(glm::length(way) / (3 * apart)) + 1;
+            for (int k = 0; k < parts; k++) {
+                dvec2 m = a + way * ((k + 0.5) / parts) + in * wide;
+                if (relief.inland(m) > 0.8 * wide
+                    && (found.empty() || glm::distance(found.back(), m) > apart))
+                    found.push_back(m);
+            }
         }
     return found;
 }
