@@ -1,4 +1,7 @@
 #include "scenes/sea/sky_rig.h"
+#include "base/file.h"
+#include "base/log.h"
+#include "scenes/sea/night_sky.h"
 #include <glm/exponential.hpp>
 #include <glm/geometric.hpp>
 
@@ -11,6 +14,8 @@ namespace {
 constexpr dvec3 TAU_R{0.0464, 0.108, 0.265}, TAU_M{0.02, 0.021, 0.023}, TAU_O{0.02, 0.034, 0.002};
 constexpr double SUN = 1.6, MOON = 0.12, HAZE_G = 0.78;
 constexpr dvec3 MOON_TINT{0.8, 0.88, 1};
+constexpr double CLOUD_ALT = 1500, CLOUD_TILE = 10000;  // m
+constexpr double WRAP = 8 * CLOUD_TILE;                 // after which the clouds are the same again
 
 // On the way to a light, mu the sine of its height
 dvec3 tau(double mu, dvec3 haze)
@@ -50,6 +55,15 @@ double most(dvec3 c)
     return std::max({c.r, c.g, c.b});
 }
 
+Image cloud_noise(const std::filesystem::path& file)
+{
+    auto bytes = read_file(file);
+    auto image = bytes ? read_png(*bytes) : std::nullopt;
+    if (image && image->channels == 4) return std::move(*image);
+    log_warning("{} can't be read: no clouds", file.string());
+    return {1, 1, 4};
+}
+
 // Of the sky in a ring, at this height
 dvec3 around(const SkyRig& rig, double level, double up)
 {
@@ -63,12 +77,24 @@ dvec3 around(const SkyRig& rig, double level, double up)
 
 }
 
-SkyRig::SkyRig(const std::filesystem::path&)
+SkyRig::SkyRig(const std::filesystem::path& data)
+    : SkyRig(cloud_noise(data / "sky/clouds.png"))
+{
+}
+
+SkyRig::SkyRig(Image noise)
     : material(std::make_shared<Material>())
+    , clouds(noise)
 {
     material->program = std::make_shared<Program>("sea/sky");
-    material->parameters
-        = {{"tau_r", glm::vec3(TAU_R)}, {"tau_o", glm::vec3(TAU_O)}, {"mie_g", float(HAZE_G)}};
+    material->parameters = {{"tau_r", glm::vec3(TAU_R)}, {"tau_o", glm::vec3(TAU_O)},
+        {"mie_g", float(HAZE_G)}, {"cloud_alt", float(CLOUD_ALT)}, {"cloud_tile", float(CLOUD_TILE)}};
+    auto tile = std::make_shared<Texture>(std::move(noise));
+    tile->color = false;
+    auto stars = std::make_shared<Texture>(NightSky::star_table());
+    stars->smooth = stars->repeat = false;
+    material->parameters["noise_tex"] = tile;
+    material->parameters["star_tex"] = stars;
 }
 
 dvec3 SkyRig::sky_color(dvec3 d) const
@@ -89,15 +115,17 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     auto bodies = Celestial::bodies(jd, at.lat, at.lon, false);
     sun_dir = Celestial::dir(bodies[0].alt_app, bodies[0].az);
     moon_dir = Celestial::dir(bodies[1].alt_app, bodies[1].az);
-    double moon_lit = bodies[1].k;
+    epoch = s.epoch;
+    double moon_phase = PI - Celestial::moon_phase(jd).i * DEG, moon_lit = (1 - std::cos(moon_phase)) / 2;
 
     double fog = s.vis_nm <= 0 ? 0 : 1 - smoothstep(5, 12, s.vis_nm);
     bool fair = s.epoch.tod == TimeOfDay::day && s.vis_nm <= 0 && !s.cover;
-    double cover
-        = s.cover.value_or(std::lerp(std::clamp(0.3 + 0.016 * (s.wind_kn - 10), 0.18, 0.8), 1.0, fog));
-    double overcast = smoothstep(0.55, 1, cover);
-    double haze
-        = 1 + 1.5 * smoothstep(0.5, 1, cover) + (s.vis_nm <= 0 ? 0 : 3 * (1 - smoothstep(2, 15, s.vis_nm)));
+    coverage = std::clamp(
+        s.cover.value_or(std::lerp(std::clamp(0.3 + 0.016 * (s.wind_kn - 10), 0.18, 0.8), 1.0, fog)), 0.0,
+        1.0);
+    double overcast = smoothstep(0.55, 1, coverage);
+    double haze = 1 + 1.5 * smoothstep(0.5, 1, coverage)
+        + (s.vis_nm <= 0 ? 0 : 3 * (1 - smoothstep(2, 15, s.vis_nm)));
     air.tau_m = TAU_M * haze * (fair ? 0.68 : 1);
 
     double night = 1 - smoothstep(-0.17, -0.07, sun_dir.y);
@@ -120,11 +148,10 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     air.night = dvec3(0.0011, 0.0016, 0.003) * night;
 
     dvec3 zenith = sky_color({0, 1, 0}), horizon = around(*this, 1, 0.012), middle = around(*this, 0.87, 0.5);
-    dvec3 direct = exp(-tau(std::max(sun_dir.y, 0.03), air.tau_m) * std::lerp(0.45, 1.0, low))
-        * (SUN * 0.95 * twilight * (1 - 0.55 * overcast));
+    auto [light_from, direct] = cloud_light(moon_up, moon_bright, overcast);
     dvec3 from_sky = (0.5 * zenith + 0.35 * middle + 0.15 * horizon) * (1.15 - 0.45 * overcast)
         + direct * 0.1 * overcast;
-    dvec3 grey = (direct * 0.42 * std::sqrt(std::max(sun_dir.y, 0.04)) + from_sky * 1.05) * 1.3;
+    dvec3 grey = (direct * 0.42 * std::sqrt(std::max(light_from.y, 0.0)) + from_sky * 1.05) * 1.3;
     double level = glm::dot(grey, dvec3(0.25, 0.6, 0.15));
     dvec3 fog_light = mix(grey, dvec3(level, level, 1.04 * level), 0.55);
     dvec3 ground
@@ -139,6 +166,14 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     set("fill_col", air.fill), set("night_col", air.night);
     set("sun_disc", disc), set("moon_disc", dvec3(1, 0.97, 0.9) * exp(-air.moon_tau) * 3.0 * moon_up);
     p["sun_radius"] = float(0.275 * DEG), p["moon_radius"] = float(0.31 * DEG);
+    dvec3 toward_sun = normalize(sun_dir - moon_dir * dot(sun_dir, moon_dir));
+    set("moon_lit_dir", toward_sun * std::sin(moon_phase) + moon_dir * std::cos(moon_phase));
+    p["star_amount"] = float(
+        NightSky::star_visibility(std::asin(std::clamp(sun_dir.y, -1.0, 1.0)) / DEG, s.vis_nm, coverage));
+    p["star_mag_lim"] = s.detail ? 9.0f : 2.1f;
+    p["star_filler"] = s.detail ? 1.0f : 0.0f;
+    set("cloud_light_dir", light_from), set("cloud_sun", direct), set("cloud_amb", from_sky);
+    set_clouds(s, fog, overcast, fair);
     double density = 3.9 / (std::max(s.vis_nm, 0.05) * NM);
     set("fog_col", fog_light), set("ground_col", mix(ground, fog_light, fog));
     p["fog_amount"] = float(fog), p["fog_zenith"] = float(density * 250);
@@ -159,4 +194,52 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     env.fog.aerial_share = float((fair ? 0.45 : 0.85) * (1 - fog));
 }
 
-void SkyRig::update(double, glm::dvec3, Environment&) { }
+// By day and dusk the sun lights the clouds, later the moon.
+SkyRig::CloudLight SkyRig::cloud_light(double moon_up, double moon_bright, double overcast) const
+{
+    double shade = 1 - 0.55 * overcast;
+    if (sun_dir.y < -0.07 && moon_up > 0)
+        return {moon_dir, MOON_TINT * exp(-air.moon_tau) * (MOON * 0.6 * moon_up * moon_bright * shade)};
+    double low = 1 - smoothstep(0, 0.25, sun_dir.y), twilight = std::exp(22 * std::min(sun_dir.y, 0.0));
+    return {normalize(dvec3(sun_dir.x, std::max(sun_dir.y, 0.04), sun_dir.z)),
+        exp(-air.sun_tau * std::lerp(0.45, 1.0, low)) * (SUN * 0.95 * twilight * shade)};
+}
+
+void SkyRig::set_clouds(const SkyState& s, double fog, double overcast, bool fair)
+{
+    auto& p = material->parameters;
+    double soft = std::lerp(0.075, 0.16, overcast);
+    p["cloud_soft"] = float(soft);
+    p["cloud_thr"] = float(clouds.threshold(coverage) - 0.5 * soft);
+    p["cloud_haze_km"] = float(s.vis_nm <= 0 ? std::lerp(fair ? 68.0 : 48.0, 30.0, overcast)
+                                             : std::min(40.0, std::max(s.vis_nm * 1.852 * 0.8, 2.0)));
+    p["cirrus"] = float(0.4 * (1 - overcast) * (1 - fog));
+    p["towers"] = float((1 - smoothstep(0.45, 0.8, coverage)) * (1 - fog) * smoothstep(0.03, 0.15, coverage));
+    p["tower_thr"] = float(clouds.towers(std::clamp(1.25 * coverage + 0.12, 0.0, 1.0)));
+    p["quality"] = s.detail;
+    map_every = s.detail == 0 ? 0 : s.detail == 1 ? 45 : 15;
+    since_map = 0;
+
+    double toward = (s.wind_from + 195) * DEG, speed = s.wind_kn * KN * 1.4;  // 15° to the right of downwind
+    drift_speed = {std::sin(toward) * speed, -std::cos(toward) * speed};
+}
+
+void SkyRig::turn_stars(double time, dvec2 pos, Environment& env)
+{
+    double jd = epoch.jd0 + time / 86400;
+    LatLon at = Celestial::offset_pos({epoch.lat, epoch.lon}, pos.x, pos.y);
+    env.tarne_sky_m = glm::mat3(Celestial::scene_to_j2000(jd, at.lat, at.lon));
+    env.tarne_planets = NightSky::planet_matrix(Celestial::planets(jd));
+}
+
+void SkyRig::update(double dt, double time, dvec2 pos, glm::dvec3 eye, Environment& env)
+{
+    running = std::fmod(running + dt, 600);
+    drift += drift_speed * dt;
+    auto wrapped = [](double x) { return float(x - WRAP * std::floor(x / WRAP)); };
+    env.tarne_sky_dyn = {wrapped(eye.x - drift.x), wrapped(eye.z - drift.y), float(eye.y), float(running)};
+
+    if (std::abs(time - since_stars) >= 1) turn_stars(time, pos, env), since_stars = time;
+    since_map += dt;
+    if (map_every > 0 && since_map >= map_every) ++env.sky_version, since_map = 0;
+}

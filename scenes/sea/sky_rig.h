@@ -1,6 +1,7 @@
 #pragma once
 #include "base/sim_math.h"
 #include "engine/scene/environment.h"
+#include "scenes/sea/cloud_field.h"
 #include "sim/celestial.h"
 #include <filesystem>
 
@@ -21,15 +22,31 @@ struct SkyRig {
 
     // When the time of day, the visibility or the wind has changed, or the sun has moved; not each frame.
     void apply(const SkyState&, Environment&);
-    void update(double dt, glm::dvec3 eye, Environment&);  // each frame: clouds drift
+    // Each frame, `dt` in seconds of the program: clouds drift, stars turn. Time and place as in SkyState.
+    void update(double dt, double time, dvec2 pos, glm::dvec3 eye, Environment&);
 
     dvec3 sky_color(dvec3 direction) const;  // clear sky, linear light, as last applied
 
     dvec3 sun_dir{0, 1, 0}, moon_dir{0, -1, 0};
+    double coverage = 0;  // 0..1 of the sky that is cloud
     MaterialPtr material;
 
 private:
+    explicit SkyRig(Image cloud_noise);
+
     struct Air {
         dvec3 tau_m, sun_e, sun_tau, moon_e, moon_tau, fill, night;
     } air{};
+    CelestialEpoch epoch;
+    CloudField clouds;
+    dvec2 drift{0}, drift_speed{0};         // m east and south; m/s
+    double since_map = 0, map_every = 0;    // s; 0: the clouds' drift doesn't renew the light map
+    double since_stars = 1e9, running = 0;  // s of the exercise when they were last turned; of the program
+
+    struct CloudLight {
+        dvec3 from, direct;
+    };
+    CloudLight cloud_light(double moon_up, double moon_bright, double overcast) const;
+    void set_clouds(const SkyState&, double fog, double overcast, bool fair);
+    void turn_stars(double time, dvec2 pos, Environment&);
 };

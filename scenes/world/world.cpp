@@ -117,7 +117,7 @@ void World::update(double dt)
     shaking = std::max(0.0, shaking - dt * 1.2);
     camera = camera_at(view, frames, eyes, shaking, now.time);
     fill_sea(span);
-    sky.update(dt, camera.pose.position, scene.environment);
+    sky.update(dt, now.time + tried.sky_ahead, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
 }

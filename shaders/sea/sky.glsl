@@ -3,8 +3,8 @@ uniform vec3 tau_r, tau_m, tau_o;      // how much the whole air takes away, str
 uniform vec3 sun_dir, sun_e, sun_tau;  // toward it; its light on the air; what the way to it takes away
 uniform vec3 moon_dir, moon_e, moon_tau;
 uniform vec3 fill_col, night_col;      // scattered more than once; the night's own glow
-uniform vec3 sun_disc, moon_disc;
-uniform float sun_radius, moon_radius, mie_g;
+uniform vec3 sun_disc;
+uniform float sun_radius, mie_g;
 uniform vec3 fog_col, ground_col;
 uniform float fog_amount, fog_zenith;
 
@@ -30,14 +30,23 @@ vec3 clear_sky(vec3 d)
         + scattered(air, 0.9 * haze, all, dot(d, moon_dir), moon_e, moon_tau);
 }
 
+#include "sea/clouds.glsl"
+#include "sea/stars.glsl"
+
 vec3 sky(vec3 d)
 {
+    float pixel = 2.0 * eye.w / clock.z;  // radians
+    if (for_map > 0.5) pixel = 0.02;
     vec3 c = clear_sky(d);
     if (for_map < 0.5) {
-        float edge = 0.00025;
-        c += sun_disc * (1.0 - smoothstep(sun_radius - edge, sun_radius + edge, acos(clamp(dot(d, sun_dir), -1.0, 1.0))));
-        c += moon_disc * (1.0 - smoothstep(moon_radius - edge, moon_radius + edge, acos(clamp(dot(d, moon_dir), -1.0, 1.0))));
+        vec4 disc = moon(d, pixel);
+        vec3 left = exp(-(tau_r + tau_m + tau_o) / max(d.y + 0.03, 0.03));
+        c += mix(stars(d, pixel) * left, disc.rgb, disc.a);
+        float edge = max(pixel * 0.6, 0.00025);
+        c += sun_disc * (1.0 - smoothstep(sun_radius - edge, sun_radius + edge, length(d - sun_dir)));
     }
-    c = mix(c, fog_col, fog_amount * exp(-fog_zenith * max(d.y, 0.0) * 8.0));
+    vec4 wisps = high_wisps(d), low = clouds(d, pixel);
+    c = mix(mix(c, wisps.rgb, wisps.a), low.rgb, low.a);
+    c = mix(c, fog_col, fog_amount * (1.0 - exp(-fog_zenith / max(d.y, 0.002))));
     return mix(c, ground_col, smoothstep(0.0, -0.03, d.y));
 }

@@ -9,6 +9,7 @@ void page_ships(Gallery&);
 void page_page(Gallery&);
 void page_far(Gallery&);
 void page_solids(Gallery&);
+void page_sky(Gallery&);
 void page_stage(Gallery&);
 void page_port(Gallery&, std::string_view id);
 
@@ -22,6 +23,7 @@ constexpr GalleryPage pages[] = {
     {"stage", page_stage},
     {"far", page_far},
     {"solids", page_solids},
+    {"sky", page_sky},
     {"ships", page_ships},
     {"manila", [](Gallery& g) { page_port(g, "manila"); }},
     {"cape", [](Gallery& g) { page_port(g, "cape"); }},

@@ -1,0 +1,62 @@
+#include "scenes/sea/night_sky.h"
+#include "tests/sea/sky_picture.h"
+#include <gtest/gtest.h>
+
+// The program draws the air that lights the scene, and as much cloud as was asked for.
+TEST(Sky, ProgramFollowsTheModel)
+{
+    SkyPicture picture;
+    for (auto tod : {TimeOfDay::day, TimeOfDay::dusk}) {
+        picture.apply({.epoch = Celestial::epoch(Celestial::OPEN_SEA, tod), .cover = 0});
+        picture.rig.material->parameters["cirrus"] = 0.0f;
+        for (dvec3 d : {dvec3(0.3, 0.2, -0.9), dvec3(-0.8, 0.5, 0.1), dvec3(0, 1, 0.05)}) {
+            dvec3 seen = picture.look(normalize(d)), model = picture.rig.sky_color(normalize(d));
+            for (int c = 0; c < 3; ++c) EXPECT_NEAR(seen[c], model[c], 0.01 + 0.02 * model[c]);
+        }
+    }
+}
+
+TEST(Sky, ShareOfClouds)
+{
+    SkyPicture picture;
+    picture.view.size = {12, 12};
+    for (double cover : {0.2, 0.5, 0.8}) {
+        int cloudy = 0, all = 0;
+        for (int place = 0; place < 120; ++place) {  // over a wide area
+            picture.apply({.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::day), .cover = cover},
+                {place % 11 * 7300.0, 20, place / 11 * 7900.0});
+            picture.rig.material->parameters["cirrus"] = 0.0f;
+            for (auto p : picture.above()) {
+                cloudy += p.r > 0.68f * p.b;  // the sky is blue, clouds are not
+                ++all;
+            }
+        }
+        EXPECT_NEAR(double(cloudy) / all, cover, 0.1);
+    }
+}
+
+// A star is drawn where the almanac has it, refraction included.
+TEST(Sky, StarsStandInTheirPlaces)
+{
+    SkyPicture picture;
+    auto epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::night);
+    picture.apply({.epoch = epoch, .cover = 0});
+    picture.rig.material->parameters["cirrus"] = 0.0f;
+    picture.rig.material->parameters["star_filler"] = 0.0f;
+    int found = 0;
+    for (auto& b : Celestial::bodies(epoch.jd0, epoch.lat, epoch.lon)) {
+        if (b.kind != CelestialBody::Kind::star || b.mag > 2 || b.alt_app < 8) continue;
+        EXPECT_LT(picture.brightest_off(Celestial::dir(b.alt_app, b.az)), 1.5) << b.name << ", in pixels";
+        ++found;
+    }
+    EXPECT_GT(found, 8);
+}
+
+TEST(NightSky, WhenStarsAreSeen)
+{
+    EXPECT_EQ(NightSky::star_visibility(-1, 0, 0), 0);
+    EXPECT_EQ(NightSky::star_visibility(-8, 0, 0), 1);
+    EXPECT_EQ(NightSky::star_visibility(-8, 2.5, 0), 0);
+    EXPECT_EQ(NightSky::star_visibility(-8, 0, 1), 0);
+    EXPECT_NEAR(NightSky::star_visibility(-8, 0, 0.5), 0.8, 1e-9);
+}
