@@ -1,6 +1,7 @@
 // The picture book of ships: every kind as other ships see her.
 #include "scenes/ships/ships.h"
 #include "base/sim_math.h"
+#include "engine/mesh/outlines.h"
 #include "engine/scene/shapes.h"
 #include "hours.h"
 #include "pages.h"
@@ -198,6 +199,13 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
     anchor.pose.basis = look(anchor.pose.position, hawse);
     boats.pose.position = {22, f.bridge_y + 4, f.front + 48};
     boats.pose.basis = look(boats.pose.position, {0, f.deck_y + 6, f.front + 24});
+    // One that crosses from starboard: at night her lights must show through the windows.
+    auto crossing = std::make_shared<ShipTemplate>();
+    crossing->near = build_ship(berth.looks, traffic_ship(ShipType::bulk, 180));
+    ShipView other(berth.scene.root, crossing);
+    const Pose course{yaw(70), {230, 0, -1300}};
+    other.place(course);
+    other.signals.show(berth.looks, ColregLights::plan(other.light_ref(), NavStatus::underway));
     berth.set(TimeOfDay::day);
     for (int i = 0; i < 8; ++i) {  // 0.2 m apart: nothing may sparkle
         Camera c = from_bridge(0, -7);
@@ -206,6 +214,7 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
     }
     for (TimeOfDay t : ALL_HOURS) {
         berth.set(t);
+        if (t != TimeOfDay::day) other.signals.update(course, -70, from_bridge(0, -7), 0, t);
         berth.show("ahead", from_bridge(0, -7));
         berth.show("port", from_bridge(-50, -7)), berth.show("starboard", from_bridge(50, -7));
         berth.show("consoles", from_bridge(0, -30)), berth.show("keys", keys, {1920, 1080});
