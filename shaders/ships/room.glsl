@@ -5,7 +5,7 @@ uniform sampler2D grain;
 uniform vec3 place;       // of the mesh in the room: floor y 0, windows z 0 looking toward -z
 uniform float ceiling, panels;
 
-const int METAL = 2, FLOOR = 3, PANEL = 4, LAMP = 5, SCREEN = 6, LEATHER = 7, WOOD = 8;
+const int METAL = 2, FLOOR = 3, DECKHEAD = 4, PANEL = 5, LAMP = 6, SCREEN = 7, LEATHER = 8, WOOD = 9;
 
 VARYING vec3 right;  // the room's axes in the world
 VARYING vec3 up;
@@ -39,6 +39,17 @@ float outside(vec3 p, vec3 d, float blur)
         * step(2.75, q.z) * step(q.z, 7.85);
 }
 
+// How much of the ceiling's lamps one sees there: three rows of four.
+float lamps(vec3 p, vec3 d, float blur)
+{
+    if (d.y < 0.02 || p.y > 2.9) return 0.0;
+    float t = (2.976 - p.y) / d.y, soft = blur * t + 0.004;
+    vec2 q = p.xz + d.xz * t;
+    float row = clamp(floor((q.y - 3.3) / 2.2 + 0.5), 0.0, 2.0) * 2.2 + 3.3;
+    return within(abs(abs(q.x) - 4.9) - 2.4, 0.58, soft) * within(q.y - row, 0.13, soft)
+        * min(0.58 / soft, 1.0) * min(0.13 / soft, 1.0);
+}
+
 vec3 into_room(vec3 d) { return vec3(dot(d, right), dot(d, up), dot(d, aft)); }
 
 vec3 sky_at(vec3 direction) { return textureLod(sky_ambient, direction, 0.0).rgb * ambient.w + ambient.rgb; }
@@ -47,6 +58,13 @@ vec3 sky_at(vec3 direction) { return textureLod(sky_ambient, direction, 0.0).rgb
 float pale(float up_) { return 0.75 + 0.35 * up_; }
 
 float noise(vec2 p) { return texture(grain, p).r; }
+
+// A joint 12 mm wide at every `pitch` metres; paler where a pixel is wider.
+float joint(float at, float pitch)
+{
+    float px = fwidth(at), d = abs(fract(at / pitch + 0.5) - 0.5) * pitch;
+    return (1.0 - smoothstep(0.006, 0.006 + px, d)) * clamp(0.012 / px, 0.0, 1.0);
+}
 
 void surface(inout Surface s)
 {
@@ -62,8 +80,9 @@ void surface(inout Surface s)
     if (role == FLOOR) {
         float near = 1.0 - smoothstep(0.002, 0.02, length(fwidth(p.xz)));
         s.albedo *= 1.0 + near * 0.5 * (noise(p.xz * 2.5) - 0.5);
-        s.roughness = 0.75;
+        s.roughness = 0.52;
     }
+    if (role == DECKHEAD) s.albedo *= 1.0 - 0.5 * max(joint(p.x, 1.2), joint(p.z, 2.2));
     if (role == PANEL) {
         vec4 print = texture(art, s.uv);
         s.albedo = print.rgb;
@@ -79,7 +98,9 @@ void surface(inout Surface s)
     s.around = ahead * s.uv2.x + beside * s.uv2.y + bounced * (open * pale(n.y));
 
     vec3 away = reflect(-s.view, s.normal), d = into_room(away);
-    s.mirrored = mix(bounced * pale(d.y), sky_light(away, s.roughness), outside(p, d, s.roughness * s.roughness));
+    float blur = s.roughness * s.roughness;
+    s.mirrored = mix(bounced * pale(d.y), 2.0 * sky_light(away, s.roughness), outside(p, d, blur))
+        + vec3(1.3 * ceiling * lamps(p, d, blur));
     s.occlusion = 0.0;
 
     s.reach = vec3(0.0);

@@ -107,15 +107,8 @@ void ceiling(Room& r)
 {
     Batch& b = r.in;
     const dvec3 down{0, -1, 0};
-    b.key = RoomRole::paint, b.col = DECKHEAD;
+    b.key = RoomRole::deckhead, b.col = DECKHEAD;
     tiled(b, {-11.45, 3.01, -0.4}, {22.9, 0, 0}, {0, 0, 9.35}, down);
-    b.col = {0.7f, 0.7f, 0.68f};
-    for (double x = -10.8; x < 11.5; x += 1.2)
-        b.quad({x - 0.006, 3.009, 0.1}, {x + 0.006, 3.009, 0.1}, {x + 0.006, 3.009, 8.9},
-            {x - 0.006, 3.009, 8.9}, down);
-    for (double z : {2.2, 4.4, 6.6})
-        b.quad({-11.4, 3.009, z - 0.006}, {11.4, 3.009, z - 0.006}, {11.4, 3.009, z + 0.006},
-            {-11.4, 3.009, z + 0.006}, down);
     for (double x : {-7.3, -2.5, 2.5, 7.3})
         for (double z : {3.3, 5.5, 7.7}) {
             b.key = RoomRole::paint, b.col = {0.78f, 0.79f, 0.78f};

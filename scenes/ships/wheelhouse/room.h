@@ -11,9 +11,10 @@ enum : uint8_t {
     matte,
     metal,
     floor,
-    panel,   // the printed consoles: uv in the atlas of art.h
-    lamp,    // the lit ceiling
-    screen,  // a display's glass: black until an instrument shows its page on it
+    deckhead,  // in sheets of 1.2 m
+    panel,     // the printed consoles: uv in the atlas of art.h
+    lamp,      // the lit ceiling
+    screen,    // a display's glass: black until an instrument shows its page on it
     leather,
     wood,
     COUNT
