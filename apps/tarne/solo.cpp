@@ -1,5 +1,6 @@
 #include "solo.h"
 #include "base/file.h"
+#include "base/text.h"
 #include "engine/ui/ui.h"
 #include "scenes/world/hud.h"
 #include "sim/port/port.h"
@@ -54,6 +55,20 @@ std::string start(Solo& solo, const WorldArguments& a)
     return a.start(solo.world, sc, port);
 }
 
+std::string arrange(Hud& hud, const WorldArguments& a)
+{
+    if (!a.layout.empty()) {
+        auto layout = HUD_LAYOUT.find(upper(a.layout));
+        if (!layout) return "--layout is FULL, COMPACT or CLEAR.";
+        hud.set_layout(*layout);
+    }
+    if (a.radarview) hud.open(Hud::View::radar);
+    if (a.ecdis) hud.open(Hud::View::chart);
+    hud.set_focus(a.focused);
+    if (a.dial) hud.strip.enlarge(AnalogGauge::Kind(int(*a.dial) - 1));
+    return "";
+}
+
 bool save(Engine& engine, const std::string& file)
 {
     Image image;
@@ -70,7 +85,9 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const std::strin
 {
     Solo solo(engine, arguments.ship());
     solo.panels = !arguments.nohud;
-    if (std::string wrong = start(solo, arguments); !wrong.empty()) {
+    std::string wrong = start(solo, arguments);
+    if (wrong.empty()) wrong = arrange(solo.hud, arguments);
+    if (!wrong.empty()) {
         fmt::print(stderr, "{}\n", wrong);
         return 2;
     }

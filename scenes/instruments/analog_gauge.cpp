@@ -198,9 +198,9 @@ void AnalogGauge::paint_wind_readout(const Face& f, double rel, Color side) cons
         return f.text(f.below(0.08), "—", f.big ? 0.19 : 0.23, 0.5, Dial::DIM);
     }
     if (!f.big) {
-        f.box(0.16, 0.98, 0.62, Dial::GOLD.at(0.6));
-        f.text(f.below(0.02), "R " + kn + " kn", 0.2, 0.94, Dial::INK);
-        f.text(f.below(0.3), "T " + true_kn + " Bf" + bf, 0.18, 0.94, Dial::GOLD);
+        f.box(0.12, 0.86, 0.56, Dial::GOLD.at(0.6));
+        f.text(f.below(-0.01), "R " + kn + " kn", 0.2, 0.8, Dial::INK);
+        f.text(f.below(0.25), "T " + true_kn + " Bf" + bf, 0.18, 0.8, Dial::GOLD);
         return;
     }
     const double off = std::round(rel > 180 ? 360 - rel : rel);

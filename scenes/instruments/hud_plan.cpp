@@ -1,5 +1,7 @@
 #include "scenes/instruments/hud_plan.h"
+#include <algorithm>
 #include <cmath>
+#include <optional>
 
 using View = HudState::View;
 using enum HudPanel;
@@ -9,6 +11,7 @@ namespace {
 constexpr double BAR = 46, TAB = 26;  // units at scale 1: the toolbar's height; that of its tab
 constexpr double SCOPE = 310. / 270;  // of the radar: width to height
 constexpr double CHART_TOP = 58;
+constexpr double HANDLE_ROOM = 22;  // around a panel, for the tab that folds it
 
 struct Planner {
     const HudState& s;
@@ -116,12 +119,47 @@ struct Planner {
         p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};
     }
 
-    void banner()
+    // What comes and goes in the middle: as high as there is room, smaller when there is none.
+    void messages()
     {
-        const dvec2 need = s.need(close_quarters);
-        double top = ui.y + 78;
-        if (p[conning].shown && !s.is_folded(conning)) top = std::max(top, p[conning].home.bottom() + 4);
-        p[close_quarters] = {{ui.centre().x - need.x / 2, top, need.x, need.y}, 1, {0, 0}, need.x > 0};
+        p[close_quarters] = squeezed_in(s.need(close_quarters), 78);
+        p[emergency] = squeezed_in(s.need(emergency), 54);
+        p[toast] = squeezed_in(s.need(toast), 58);
+    }
+
+    HudPlace squeezed_in(dvec2 need, double top) const
+    {
+        if (need.x <= 0) return {};
+        std::vector<Rect> full;
+        for (int i = 0; i < HUD_PANELS; ++i)
+            if (p.places[i].shown && !s.folded[i]) full.push_back(p.places[i].drawn().grown(HANDLE_ROOM));
+        const double middle = ui.centre().x - sidebar / 2;
+        for (double scale : {1., 0.85, 0.7, 0.6})
+            for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
+                const dvec2 size = need * scale;
+                if (auto x = free_x(full, y, size, middle))
+                    return {{*x, y, need.x, need.y}, scale, {0, 0}, true};
+            }
+        return {{middle - need.x / 2, ui.y + top, need.x, need.y}, 1, {0, 0}, true};
+    }
+
+    // Where something may stand at this height, as near to the middle as can be.
+    std::optional<double> free_x(const std::vector<Rect>& full, double y, dvec2 size, double middle) const
+    {
+        const auto free = [&](double x) {
+            return x >= ui.x + 4 && x + size.x <= ui.right() - 4 - sidebar
+                && std::ranges::none_of(full, [&](const Rect& r) {
+                       return r.meets({x, y, size.x, size.y});
+                   });
+        };
+        std::optional<double> best;
+        const auto look = [&](double x) {
+            const double off = std::abs(x + size.x / 2 - middle);
+            if (free(x) && (!best || off < std::abs(*best + size.x / 2 - middle))) best = x;
+        };
+        look(middle - size.x / 2);
+        for (const Rect& r : full) look(r.right()), look(r.x - size.x);
+        return best;
     }
 
     HudPlan made()
@@ -129,7 +167,7 @@ struct Planner {
         ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
             s.view.y - s.inset.top - s.inset.bottom};
         p.ui = ui;
-        top_row(), controls(), left_side(), boards(), banner();
+        top_row(), controls(), left_side(), boards(), messages();
         return p;
     }
 };

@@ -27,6 +27,9 @@ void bezel(const Dial& d, dvec2 c, double r_out, double r_in)
         band(r[2], r[3], steel(0.5 - 0.35 * la), steel(0.42 - 0.38 * la), steel(0.5 - 0.35 * lb),
             steel(0.42 - 0.38 * lb));
     }
+    const double edge = std::max(1.2 * d.canvas.pixel(), 0.05 * w);  // soft, over the slopes' hard ones
+    if (w > 7 * d.canvas.pixel())
+        d.circ(c, r[1], hex(0xAEB6BD, 0.6), edge), d.circ(c, r[2], hex(0x565D63, 0.9), edge);
     d.circ(c, r_out, hex(0x0C1216, 0.85), std::max(0.8, 0.06 * w));
     d.circ(c, r_in, BLACK.at(0.85), std::max(0.8, 0.08 * w));
 }

@@ -153,8 +153,10 @@ void HelmControl::paint_scales(const Dial& d, const Parts& p) const
 
     for (auto [a, color] :
         {std::pair{rate, side(ship.rot)}, {helm(std::clamp(ship.rudder, -37., 37.)), side(ship.rudder)}}) {
-        d.tick(c, a, 0.61 * R, 0.9 * R, BLACK.at(0.6), 0.075 * R);
-        d.tick(c, a, 0.62 * R, 0.895 * R, color, 0.042 * R);
+        // Broken where the figures stand
+        d.tick(c, a, 0.76 * R, 0.9 * R, BLACK.at(0.6), 0.085 * R);
+        d.tick(c, a, 0.77 * R, 0.895 * R, color, 0.055 * R);
+        d.tick(c, a, 0.595 * R, 0.635 * R, color, 0.055 * R);
     }
     if (ship.mode == HelmMode::hand) d.marker(c, helm(ship.ordered), 0.8 * R, 0.935 * R, 5.5, Dial::GOLD);
 }

@@ -147,6 +147,7 @@ void TelegraphDial::paint_lever(const Dial& d, double s) const
         d.line(
             {gx + 1.1 * s, bar.y + 0.2 * bar.h}, {gx + 1.1 * s, bar.y + 0.55 * bar.h}, WHITE.at(0.22), 0.8);
     }
+    if (night()) d.rrect(grip_box, 0.45 * gh, CLEAR, STEEL.at(0.7), 1);  // dark metal needs an edge
     if (held) d.rrect(grip_box.grown(1.5 * s), 0.5 * gh, CLEAR, BRASS, std::max(1.4, 1.8 * s));
 }
 

@@ -37,6 +37,11 @@ std::vector<Option> WorldArguments::options()
         {"speed",     &speed,     "times real time", 0.1, 1000},
         {"spin",      &spin,      "degrees a second by which the orbit view turns"},
         {"nohud",     &nohud,     "without panels"},
+        {"layout",    &layout,    "of the panels: FULL, COMPACT or CLEAR"},
+        {"radarview", &radarview, "the radar open"},
+        {"ecdis",     &ecdis,     "the chart open"},
+        {"focus",     &focused,     "radar or chart in its full size"},
+        {"dial",      &dial,      "an instrument enlarged: 1 gyro, 2 log, 3 wind", 1, 3},
         {"freeze",    &freeze,    "she doesn't sail"},
     };
 }

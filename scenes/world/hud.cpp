@@ -135,6 +135,7 @@ void Hud::lay_out(double)
     state.phone = hud_for_phone(phone, state.view);
     state.inset = ShellUI::safe_insets(state.view, state.view, {0, 0, state.view.x, state.view.y}, phone);
     state.folded = autohide.folded();
+    state.folded[size_t(HudPanel::radar_keys)] = radar_keys_folded;
     state.toolbar_away = toolbar.slide();
     state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);
     state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();

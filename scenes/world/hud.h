@@ -38,6 +38,7 @@ public:
     HudPlan places;        // of this frame
     bool data_on = false;  // the plain figures
     bool warning = false;  // the guide warns: nothing fades
+    bool radar_keys_folded = false;
 
     Control& root;
     Control& views;  // under the panels and without their red light: chart, radar, wing
@@ -72,7 +73,8 @@ private:
     Binoculars& mask;
     HudLayout before_clear = HudLayout::full;
     std::bitset<HUD_PANELS> before_focus;  // what was folded by hand
-    bool signals_folded = false;           // when the chart opened
+    bool keys_before_focus = false;
+    bool signals_folded = false;  // when the chart opened
     bool red = false;
     TimeOfDay hour = TimeOfDay::day;  // as the widgets have it
     std::vector<Connection> connections;

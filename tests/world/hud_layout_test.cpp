@@ -86,3 +86,74 @@ TEST_F(AtTheHelm, NoPanelCoversAnotherAndAllCanBeRead)
                 }
     }
 }
+
+// Folded by hand, one after the other, in windows that change their size meanwhile.
+TEST_F(AtTheHelm, FoldedPanelsLeaveTheirHandles)
+{
+    constexpr HudPanel panels[]
+        = {HudPanel::strip, HudPanel::helm, HudPanel::telegraph, HudPanel::conning, HudPanel::signals};
+    for (View view : {View::none, View::chart})
+        for (unsigned folded = 0; folded < 32; ++folded) {
+            const Window& w = WINDOWS[folded % std::size(WINDOWS)];
+            hud.open(view);
+            for (int i = 0; i < 5; ++i)
+                if (hud.autohide.is_folded(panels[i]) != bool(folded >> i & 1))
+                    hud.autohide.toggle(panels[i]);
+            sail(0.1);
+            window(w.pixels, w.unit);
+            sail(0.4);
+            const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
+            if (!wrong.empty())
+                ADD_FAILURE() << w.name << ", view " << int(view) << ", " << folded << ": " << wrong;
+            for (const Rect& h : hud.autohide.handles())
+                EXPECT_EQ(h, h.within({0, 0, ui.size().x, ui.size().y})) << w.name << folded;
+        }
+}
+
+TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
+{
+    hud.autohide.toggle(HudPanel::signals);
+    hud.open(View::radar);
+    const std::bitset<HUD_PANELS> before = hud.autohide.folded();
+    hud.act(ToolKey::clear);
+    sail(0.1);
+    EXPECT_TRUE(hud.state.focus && hud.autohide.is_folded(HudPanel::helm) && hud.radar_keys_folded);
+    const double large = hud.places[HudPanel::radar].drawn().h;
+    hud.act(ToolKey::clear);
+    sail(0.1);
+    EXPECT_EQ(hud.autohide.folded(), before);
+    EXPECT_FALSE(hud.radar_keys_folded);
+    EXPECT_GT(large, 1.5 * hud.places[HudPanel::radar].drawn().h);
+
+    hud.act(ToolKey::clear);
+    sim.loaded();  // another exercise begins
+    EXPECT_FALSE(hud.state.focus);
+    EXPECT_FALSE(hud.autohide.is_folded(HudPanel::helm));
+}
+
+TEST_F(AtTheHelm, TheToolbarsKeys)
+{
+    for (double speed : {4., 8., 1.}) {
+        hud.act(ToolKey::speed);
+        EXPECT_EQ(sim.speed, speed);
+    }
+    sim.speed = 3;
+    hud.act(ToolKey::speed);
+    EXPECT_EQ(sim.speed, 1);
+
+    hud.set_layout(HudLayout::compact);
+    hud.act(ToolKey::clear);
+    EXPECT_EQ(hud.state.layout, HudLayout::clear);
+    hud.act(ToolKey::clear);
+    EXPECT_EQ(hud.state.layout, HudLayout::compact);
+
+    hud.act(ToolKey::radar), hud.act(ToolKey::ecdis);
+    EXPECT_EQ(hud.state.open, View::chart);
+    hud.act(ToolKey::ecdis);
+    EXPECT_EQ(hud.state.open, View::none);
+
+    for (TimeOfDay t : {TimeOfDay::dusk, TimeOfDay::night, TimeOfDay::day}) {
+        hud.act(ToolKey::tod);
+        EXPECT_EQ(hud.mode(), (DisplayMode{t, t == TimeOfDay::night}));
+    }
+}

@@ -33,7 +33,7 @@ Readings on_autopilot()
 
 struct Sheet {
     Ui ui;
-    explicit Sheet(glm::ivec2 pixels) { ui.resize(pixels, 1); }
+    explicit Sheet(glm::ivec2 pixels, double unit = 1) { ui.resize(pixels, unit); }
 
     template <class T, class... Args> T& put(const Rect& r, TimeOfDay mode, Args... args)
     {
@@ -83,6 +83,18 @@ void controls(Gallery& gallery, TimeOfDay mode)
     auto& small = s.put<TelegraphDial>({440, 460, 134, 253}, mode);
     small.reset(Telegraph::STOP), small.show(turning_to_starboard());
     s.show(gallery, std::string("instruments-controls-") + HOURS[int(mode)]);
+}
+
+// Three times as large, to see how the parts are made
+void close_up(Gallery& gallery, TimeOfDay mode)
+{
+    Sheet s({1280, 720}, 3);
+    s.ground(SEAS[int(mode)]);
+    s.put<HelmControl>({4, 4, 284, 140}, mode).show(turning_to_starboard());
+    s.put<GaugeStrip>({4, 150, GaugeStrip::width_for(86), 86}, mode).show(turning_to_starboard());
+    auto& t = s.put<TelegraphDial>({292, 6, 130, 246}, mode);
+    t.reset(Telegraph::NAV), t.show(on_autopilot());
+    s.show(gallery, std::string("instruments-close-") + HOURS[int(mode)]);
 }
 
 void readouts(Gallery& gallery, TimeOfDay mode)
@@ -154,6 +166,7 @@ void page_instruments(Gallery& gallery)
 {
     for (TimeOfDay mode : {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night}) {
         controls(gallery, mode);
+        close_up(gallery, mode);
         readouts(gallery, mode);
         pages_of_the_wheelhouse(gallery, mode);
     }
