@@ -64,6 +64,8 @@ vec4 clouds(vec3 d, float pixel)
     float glow = toward_light(dot(d, cloud_light_dir), 0.55), closed = 1.0 - smoothstep(0.25, 0.45, cloud_thr);
 
     float coarse = steps > 1 ? 0.05 * clamp(stride * length(d.xz) / 1500.0, 0.0, 1.0) : 0.0;  // steps must not show
+    if (for_map > 0.5) coarse = 0.22 * (1.0 - smoothstep(0.1, 0.5, mu)), lod = 4.0;  // few texels: no hard edges low down
+
     vec3 light = vec3(0.0);
     float open = 1.0;
     for (int i = 0; i < 8; ++i) {
