@@ -9,7 +9,7 @@
 int main(int argc, char** argv)
 {
     std::string gallery, only, shot, tour, size;
-    bool es = false, mobile = false, noshell = false, help = false;
+    bool es = false, mobile = false, noshell = false, backs = false, help = false;
     WorldArguments world;
     std::vector<Option> options{
         {"gallery", &gallery, "write the gallery's pictures into this folder, without a display"},
@@ -19,6 +19,7 @@ int main(int argc, char** argv)
         {"window", &size, "its size in pixels"},
         {"mobile", &mobile, "as on a phone"},
         {"noshell", &noshell, "an exercise alone, without menus"},
+        {"backs", &backs, "show the back faces of surfaces in pink"},
         {"es", &es, "draw with OpenGL ES 3.0"},
         {"help", &help, "this list"},
     };
@@ -45,6 +46,7 @@ int main(int argc, char** argv)
         fmt::print(stderr, "{}\n", error);
         return 1;
     }
+    engine->renderer.show_back_faces = backs;
     std::vector<std::string> pages;
     if (!only.empty())
         for (auto name : split(only, ',')) pages.emplace_back(name);

@@ -197,7 +197,7 @@ void Renderer::set_blending(const Material& m)
     if (clear) gl::BlendFunc(GL_SRC_ALPHA, m.blend == Material::Blend::add ? GL_ONE : GL_ONE_MINUS_SRC_ALPHA);
     (m.depth_test ? gl::Enable : gl::Disable)(GL_DEPTH_TEST);
     gl::DepthMask(m.depth_write && !clear);
-    (m.two_sided ? gl::Disable : gl::Enable)(GL_CULL_FACE);
+    (m.two_sided || show_back_faces ? gl::Disable : gl::Enable)(GL_CULL_FACE);
 }
 
 void Renderer::set_material(const Linked& l, const Material& m)
@@ -216,7 +216,8 @@ void Renderer::set_material(const Linked& l, const Material& m)
     gl::Uniform4f(l.emission, e.r, e.g, e.b, m.emission_energy * (m.glow ? *m.glow : 1));
     gl::Uniform1f(l.threshold, m.threshold);
     gl::Uniform1f(l.has_fog, m.fog);
-    gl::Uniform2f(l.textured, m.texture != nullptr, m.emission_texture != nullptr);
+    gl::Uniform3f(
+        l.textured, m.texture != nullptr, m.emission_texture != nullptr, show_back_faces && !m.two_sided);
     programs.apply(l, &m.parameters, m.program ? &m.program->shared : nullptr);
 }
 

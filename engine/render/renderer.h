@@ -32,7 +32,8 @@ public:
     } counts;
     GpuTimer timer;
 
-    double seconds = 0;  // of the program; set each frame
+    bool show_back_faces = false;  // in pink: for whoever looks for a wrong winding
+    double seconds = 0;            // of the program; set each frame
     Programs programs;
     Sky sky;
     DepthRange depth;  // a test may ask for the ordinary one

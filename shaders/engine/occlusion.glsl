@@ -26,7 +26,7 @@ void main()
 
     float reach = clamp(2.0 / (-p.z * projection.y * 2.0), 0.01, 0.12);  // 2 m, as a share of the picture
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;  // 16 turns, which the blur brings together again
-    float turn = float((cell.x * 5 + cell.y * 9) & 15) * 0.3926991;
+    float turn = float((cell.x * 4 + cell.y) * 7 & 15) * 0.3926991;
     float hidden = 0.0;
     for (int i = 0; i < 8; ++i) {
         float a = turn + float(i) * 2.3999632;

@@ -19,7 +19,7 @@ uniform vec3 finish;    // roughness, metallic, specular
 uniform vec4 emission;  // linear; w: the factor on colour and texture
 uniform float threshold;
 uniform float has_fog;
-uniform vec2 textured;  // what has no texture asks for none: each costs as much as a light
+uniform vec3 textured;  // what has no texture asks for none: each costs as much as a light; z: show back faces
 
 out vec4 result;
 
@@ -85,5 +85,6 @@ void main()
     vec3 color = lit(s);
 #endif
     if (has_fog > 0.0) color = fogged(color, v_position);
+    if (textured.z > 0.0 && !gl_FrontFacing) color = vec3(8.0, 0.0, 8.0);
     result = vec4(color, s.alpha);
 }

@@ -231,3 +231,14 @@ TEST_F(Stage, IsReadBackAFrameLater)
         EXPECT_EQ((*pixels)[c.g > 0 ? 0 : 1], 255) << "the colour before";
     }
 }
+
+TEST_F(Stage, HidesBackFacesOrShowsThemInPink)
+{
+    card({0, 0, -5}, 20, 20, WHITE).pose.basis = turn_y(3.14159265);
+    scene.environment.sky_ambient = 0;
+    renderer->draw(scene, view);
+    EXPECT_LT(light().r, 2);
+    renderer->show_back_faces = true;
+    renderer->draw(scene, view);
+    EXPECT_EQ(light(), glm::vec4(8, 0, 8, 1));
+}
