@@ -43,10 +43,10 @@ void Fittings::bitt(dvec3 at, double turn, double scale)
     }
 }
 
-void Fittings::chock(dvec3 at, dvec3 outward)
+void Fittings::chock(dvec3 at, dvec3 outward, double scale)
 {
     Batch& b = ship.fittings;
-    Frame f(b, {facing(outward), at});
+    Frame f(b, {facing(outward) * scale, at});
     b.col = IRON, b.bbox({}, {1.15, 0.74, 0.36}, 0.13);
     b.col = HOLE, b.bbox({}, {0.76, 0.38, 0.4}, 0.12);
 }

@@ -19,7 +19,7 @@ struct Fittings {
 
     // Mooring and anchoring. `scale` shrinks the gear of small craft.
     virtual void bitt(glm::dvec3 at, double yaw = 0, double scale = 1);
-    virtual void chock(glm::dvec3 at, glm::dvec3 outward);  // at: its middle
+    virtual void chock(glm::dvec3 at, glm::dvec3 outward, double scale = 1);  // at: its middle
     virtual void roller(glm::dvec3 at);
     virtual void windlass(glm::dvec3 at, double side, double scale = 1);
     virtual void mooring_winch(glm::dvec3 at, double yaw);
@@ -47,6 +47,9 @@ struct Fittings {
     virtual void hose_crane(glm::dvec3 at);  // its jib stowed forward
     virtual void tank_hatch(glm::dvec3 at);
     virtual void tank_valve(glm::dvec3 at);  // pressure and vacuum
+
+    // Container ships.
+    virtual void container(const struct Container&);
 
     // Masthead.
     virtual void scanner(Batch&, double span);  // the aerial about its turning point
@@ -99,6 +102,15 @@ struct TankDeck {
     double deck_y, from, to;  // z, forward first
     double catwalk_y;
     std::span<const double> mains;  // x of the cargo lines
+};
+
+struct Container {
+    enum Face { top = 1, starboard = 2, port = 4, fore = 8, aft = 16 };
+
+    glm::dvec3 centre;
+    double length;  // 6.06 or 12.19 m
+    Color color;
+    unsigned open;  // its faces that one can see
 };
 
 struct ContainerBay {

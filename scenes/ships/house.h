@@ -34,6 +34,27 @@ struct Funnel {
 };
 void funnel(Batch&, const Funnel&);
 
+// Tiers one on another with windows, doors, rails and outside stairs, noted in the model's house. Returns the
+// height of its roof.
+struct DeckHouse {
+    double front, back, half_width;  // z, z, m
+    double floor;                    // y
+    int tiers;
+    double height = 2.8, overhang = 1;  // m; overhang: of the decks around it
+    int flush = 1;                      // tiers from below without such a deck
+    Color color = Palette::ENAMEL;
+};
+double deck_house(Slipway&, const DeckHouse&);
+
+// On the wheelhouse's roof: the magnetic compass and the second radar.
+void compass_deck(Slipway&, Fittings&, glm::dvec3 at);
+
+// The engine's casing with the funnel on it, ventilators and a rail around.
+struct Casing {
+    double half_width, front, back, floor, top;
+};
+void engine_casing(Slipway&, const Casing&, const Funnel&);
+
 // The after mast with its platform, yard and scanner; the masthead light burns at `top`.
 void radar_mast(Slipway&, Fittings&, glm::dvec3 foot, double top);
 void scanner(Slipway&, Fittings&, glm::dvec3 at, double span);

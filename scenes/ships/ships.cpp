@@ -9,6 +9,8 @@ ShipBuilder builder_of(ShipType type)
     case ShipType::tanker:
     case ShipType::vlcc:
         return bulk_carrier;
+    case ShipType::container:
+        return container_ship;
     default:
         return nullptr;
     }

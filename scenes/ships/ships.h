@@ -19,3 +19,4 @@ using ShipBuilder = void (*)(Slipway& ship, Fittings& gear);
 ShipBuilder builder_of(ShipType);  // null: nobody builds her yet
 
 void bulk_carrier(Slipway&, Fittings&);
+void container_ship(Slipway&, Fittings&);

@@ -40,6 +40,7 @@ ShipModel Slipway::launch()
     model.steel->parameters["hull"]
         = glm::vec4(fb, scuppers.x, scuppers.y, model.hawse ? -model.hawse->xl : -1e4);
     model.steel->parameters["house"] = glm::vec4(f.deck_y, f.tier_height, f.bridge_y, f.front);
+    model.steel->parameters["house_aft"] = f.tiers.empty() ? 0.f : float(f.tiers.back().back + 0.3);
 
     std::vector<ShipPart> own = std::move(model.parts);
     model.parts.clear();

@@ -5,6 +5,7 @@ uniform sampler2D grain;
 uniform vec4 finishes[12];  // roughness, metallic, grain, wet
 uniform vec4 hull;          // freeboard; z of the aftmost scupper, m from one to the next; z of the hawse
 uniform vec4 house;         // y of its lowest floor, a tier's height, y of its roof, z of its front
+uniform float house_aft;    // z of the back of its upper tiers
 
 const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
 
@@ -88,11 +89,30 @@ void shell(inout Surface s)
 void walls(inout Surface s)
 {
     float y = (s.local.y - house.x) / house.y;
-    if (abs(s.local_normal.y) > 0.3 || s.local.y < house.x || s.local.y > house.z || s.local.z < house.w - 2.0) return;
+    if (abs(s.local_normal.y) > 0.3 || s.local.y < house.x || s.local.y > house.z || s.local.z < house.w - 2.0 || s.local.z > house_aft) return;
     float under = (1.0 - fract(y)) * house.y;
     float side = 1.0 - 0.75 * smoothstep(0.5, 0.9, -s.local_normal.z);  // nothing juts out over the front
     s.occlusion *= 1.0 - 0.45 * side * exp(-under / 0.7);
     s.albedo *= 1.0 - 0.10 * noise(vec2((s.uv.x) / 1.7, s.local.y / 23.0)) * exp(-under / 1.5);
+}
+
+// A container's face: corrugated within its frame, its doors with their bars. uv in metres from a corner; u
+// begins at 20 on a short box, at 40 on its ends and at 60 on its doors.
+void box_face(inout Surface s)
+{
+    float kind = floor(s.uv.x / 20.0), x = s.uv.x - 20.0 * kind;
+    float wide = kind < 0.5 ? 12.19 : kind < 1.5 ? 6.06 : 2.44, high = abs(s.local_normal.y) > 0.5 ? 2.44 : 2.6;
+    vec2 from = min(vec2(x, s.uv.y), vec2(wide, high) - vec2(x, s.uv.y));
+    float px = max(fwidth(x), fwidth(s.uv.y)), clear = 1.0 - smoothstep(0.25, 0.7, px / 0.28);
+    float frame = 1.0 - smoothstep(0.10, 0.10 + px, min(from.x, from.y));
+    float wave = 0.82 + 0.2 * smoothstep(-0.4, 0.4, sin(x * 22.44));
+    if (kind > 2.5) {  // two leaves, four bars, their handles
+        float bar = abs(fract(x / 0.61) - 0.5) * 0.61;
+        wave = 1.0 - 0.3 * (1.0 - smoothstep(0.01, 0.01 + px, abs(x - 1.22)));
+        s.albedo = mix(s.albedo, vec3(0.42, 0.43, 0.43), clear * (1.0 - smoothstep(0.02, 0.02 + px, bar)) * (1.0 - frame));
+    }
+    s.albedo *= mix(0.93, mix(wave, 0.9, frame), clear);
+    s.albedo *= 1.0 - 0.75 * (1.0 - smoothstep(0.012, 0.012 + px, min(from.x, from.y))) * clamp(0.1 / px, 0.0, 1.0);
 }
 
 void surface(inout Surface s)
@@ -110,10 +130,7 @@ void surface(inout Surface s)
         s.roughness = clamp(s.roughness + f.z * 0.4 * (mid - 0.5), 0.05, 1.0);
         if (role == 0 && house.y > 0.0) walls(s);
     }
-    if (role == CONTAINER) {  // a wave in 0.28 m
-        float px = fwidth(s.uv.x) / 0.28;
-        s.albedo *= mix(0.93, 0.82 + 0.2 * smoothstep(-0.4, 0.4, sin(s.uv.x * 22.44)), 1.0 - smoothstep(0.25, 0.7, px));
-    }
+    if (role == CONTAINER) box_face(s);
     s.albedo *= 1.0 - 0.45 * f.w * (1.0 - s.metallic);
     s.roughness = mix(s.roughness, 0.12, f.w * 0.8);
 }

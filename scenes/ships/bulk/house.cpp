@@ -76,32 +76,9 @@ void bridge(Bulker& k)
     const dvec3 edge[] = {{-x, top, fore}, {x, top, fore}, {x, top, aft}, {-x, top, aft}};
     rail(lines, edge, RAIL, 1, true);
 
-    // The magnetic compass, seen from below through a periscope.
-    fit.col = ENAMEL, fit.cyl({0, top, z + 1.6}, {0, top + 1.1, z + 1.6}, 0.26, 0.2, 10);
-    fit.col = {0.72f, 0.58f, 0.26f}, fit.ball({0, top + 1.2, z + 1.6}, 0.24, 10, 4);
+    compass_deck(k.s, k.gear, {0, top, z + 1.6});
     satellite_dome(b, {6.5, top, z + 6.8}, 0.75), satellite_dome(b, {-6.5, top, z + 7.2}, 0.45);
-    b.col = ENAMEL, b.cyl({-3.4, top, z + 1.4}, {-3.4, top + 2.2, z + 1.4}, 0.2, 0.16, 8, false);
-    fit.col = ENAMEL, fit.box({-3.4, top + 2.35, z + 1.4}, {0.55, 0.34, 0.6});
-    scanner(k.s, k.gear, {-3.4, top + 2.52, z + 1.4}, 4.4);
     radar_mast(k.s, k.gear, {0, top, z + 6}, f.radar_mast.top);
-}
-
-void casing_and_funnel(Bulker& k)
-{
-    const HouseFigures& f = k.s.model.house;
-    Batch &b = k.s.structure, &fit = k.s.fittings;
-    double foot = f.funnel.foot.y, z = k.front;
-    tier(b, {5.6, z + 15.5, z + 26.5, k.fb + TIER, foot});
-    rail(k.s.lines,
-        {{-5.5, foot, z + 15.6}, {-5.5, foot, z + 26.4}, {5.5, foot, z + 26.4}, {5.5, foot, z + 15.6}}, RAIL);
-    funnel(
-        b, {f.funnel.foot, f.funnel.top, f.funnel_half_width, f.funnel_half_length, NAVY, GOLD, Role::gold});
-    for (double side : {-1.0, 1.0}) {
-        fit.col = ENAMEL,
-        fit.cyl({4.4 * side, foot, z + 17}, {4.4 * side, foot + 2.6, z + 17}, 0.55, 0.55, 10, false);
-        fit.bbox({4.4 * side, foot + 2.9, z + 16.8}, {1.3, 0.8, 1.5}, 0.08);
-        fit.col = {0.05f, 0.05f, 0.055f}, fit.box({4.4 * side, foot + 2.9, z + 16.03}, {1, 0.55, 0.04});
-    }
 }
 
 }
@@ -127,5 +104,7 @@ void house(Bulker& k)
         if (k.s.order.own) house_finish(k.s, {hw, a, back, floor, floor + TIER}, i == 0);
         windows(k, i, floor), around(k, i, floor + TIER);
     }
-    bridge(k), casing_and_funnel(k);
+    bridge(k);
+    engine_casing(k.s, {5.6, a + 15.5, a + 26.5, fb + TIER, f.funnel.foot.y},
+        {f.funnel.foot, f.funnel.top, f.funnel_half_width, f.funnel_half_length, NAVY, GOLD, Role::gold});
 }

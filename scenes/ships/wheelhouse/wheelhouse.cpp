@@ -105,7 +105,7 @@ void wipers(Slipway& s, const WindowFront& f)
 
 }
 
-void wheelhouse(Slipway& s, double y, double front)
+void wheelhouse(Slipway& s, double y, double front, bool sidelights)
 {
     const Pose at{glm::dmat3(1), {0, y, front}};
     const RoomModel& room = *s.looks.room;
@@ -117,7 +117,7 @@ void wheelhouse(Slipway& s, double y, double front)
     for (const ScreenPlace& p : room.screens) w.screens.push_back({p.id, at * p.pose, p.size});
 
     for (Batch* b : {&s.structure, &s.fittings, &s.fine}) b->xf = at;
-    outer_walls(s), wings(s);
+    outer_walls(s), wings(s, sidelights);
     if (!s.order.far) doors(s);
     for (Batch* b : {&s.structure, &s.fittings, &s.fine}) b->xf = {};
     if (s.order.far) return;

@@ -5,7 +5,9 @@
 // Draws walls, roof and wings on the slipway, hangs in the room and fills `model.bridge`.
 //
 //     wheelhouse(ship, house.bridge_y, house.front);   // the deck's height, z of the front windows' foot
-void wheelhouse(Slipway&, double bridge_y, double front);
+//
+// Her sidelights burn at the ends of its wings unless the builder hangs them elsewhere.
+void wheelhouse(Slipway&, double bridge_y, double front, bool sidelights = true);
 
 // m. In the room's frame the floor is y 0 and the front windows stand on z 0, looking toward -z.
 namespace RoomSize {

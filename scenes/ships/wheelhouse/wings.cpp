@@ -94,7 +94,7 @@ dvec3 sidelight_place(double beam)
     return {beam / 2 - 0.26, 0.81, -1.01};
 }
 
-void wings(Slipway& s)
+void wings(Slipway& s, bool sidelights)
 {
     double outer = s.B / 2, length = outer - INNER;
     s.fittings.coarse = !s.order.own;  // nobody stands there
@@ -102,7 +102,7 @@ void wings(Slipway& s)
         if (s.B >= NO_WINGS) bulwarks(s, side, length);
         if (s.order.far) continue;
         dvec3 light = sidelight_place(s.B);
-        sidelight(s.fittings, {side * light.x, light.y, light.z}, side);
+        if (sidelights) sidelight(s.fittings, {side * light.x, light.y, light.z}, side);
         if (s.B < NO_WINGS) continue;
         stiffeners(s, side, length), lifebuoy(s.fittings, {side * (INNER + length / 2), 0.62, 4.2});
         if (s.B < NO_GEAR) continue;

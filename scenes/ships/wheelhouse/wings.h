@@ -5,7 +5,7 @@ struct Slipway;
 struct Batch;
 
 // The open decks from the wheelhouse to the ship's sides. The slipway's batches stand in the room's frame.
-void wings(Slipway&);
+void wings(Slipway&, bool sidelights);
 
 // Where her starboard sidelight burns, in the room's frame, and a lantern around it. side: 1 starboard, -1
 // port.
