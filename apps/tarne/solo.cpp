@@ -2,8 +2,10 @@
 #include "base/file.h"
 #include "base/text.h"
 #include "engine/ui/ui.h"
+#include "scenes/kit/shell_ui.h"
 #include "scenes/world/hud.h"
 #include "sim/port/port.h"
+#include "solo_panels.h"
 #include <fmt/format.h>
 
 namespace {
@@ -14,7 +16,9 @@ struct Solo : Application, Shell {
     Ui ui;
     World world;
     Hud hud;
-    Connection hand;
+    SoloPanels dialogs;
+    std::vector<Connection> connections;
+    int scenario = 0;
     bool panels = true;
 
     Solo(Engine& e, OwnShipChoice ship)
@@ -22,8 +26,32 @@ struct Solo : Application, Shell {
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
         , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
-        , hand(e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }))
+        , dialogs(
+              ui.layer(1), world, hud, [this](int which, const Conditions& c) { return sail(which, c); },
+              [this] { engine.running = false; })
     {
+        connections.push_back(
+            e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }));
+        connections.push_back(hud.toolbar.action.connect([this](ToolKey k) {
+            if (k == ToolKey::menu) pause(), dialogs.settings();  // she sails on meanwhile
+        }));
+        connections.push_back(
+            world.sim.collided.connect([this](const Contact& other) { dialogs.collided(other.id); }));
+    }
+
+    // Another exercise; below 0 the same once more. Says why it can't be sailed.
+    std::string sail(int which, Conditions c)
+    {
+        if (which < 0) which = scenario;
+        const ScenarioRecord& sc = Scenarios::at(which);
+        if (!sc.port.empty()) {
+            Loaded loaded = load_port(engine.folders, sc.port);
+            if (!loaded.port) return loaded.why;
+            c.port = loaded.port;
+        }
+        std::string why = world.load(sc, c);
+        if (why.empty()) scenario = which, world.sim.paused = {};
+        return why;
     }
     void update(double dt) override
     {
@@ -40,7 +68,14 @@ struct Solo : Application, Shell {
         if (panels) ui.draw();
     }
     void pause() override { world.sim.paused.set(Pause::menu, !world.sim.paused.has(Pause::menu)); }
-    void back() override { engine.running = hud.back(); }
+    void back() override
+    {
+        if (!hud.back() && !dialogs.close()) dialogs.ask_quit();
+    }
+    void action(ShellAction a) override
+    {
+        if (a == ShellAction::exercises) dialogs.exercises();
+    }
 };
 
 std::string start(Solo& solo, const WorldArguments& a)
@@ -52,11 +87,13 @@ std::string start(Solo& solo, const WorldArguments& a)
         if (!loaded.port) return loaded.why;
         port = loaded.port;
     }
+    solo.scenario = a.scenario;
     return a.start(solo.world, sc, port);
 }
 
-std::string arrange(Hud& hud, const WorldArguments& a)
+std::string arrange(Solo& solo, const WorldArguments& a)
 {
+    Hud& hud = solo.hud;
     if (!a.layout.empty()) {
         auto layout = HUD_LAYOUT.find(upper(a.layout));
         if (!layout) return "--layout is FULL, COMPACT or CLEAR.";
@@ -65,6 +102,10 @@ std::string arrange(Hud& hud, const WorldArguments& a)
     if (a.radarview) hud.open(Hud::View::radar);
     if (a.ecdis) hud.open(Hud::View::chart);
     hud.set_focus(a.focused);
+    if (a.dialog == "menu") solo.dialogs.settings();
+    if (a.dialog == "scenarios") solo.dialogs.exercises();
+    if (a.dialog == "quit") solo.dialogs.ask_quit();
+    if (a.dialog == "collision") solo.dialogs.collided("MV2");
     if (a.dial) hud.strip.enlarge(AnalogGauge::Kind(int(*a.dial) - 1));
     return "";
 }
@@ -86,7 +127,7 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const std::strin
     Solo solo(engine, arguments.ship());
     solo.panels = !arguments.nohud;
     std::string wrong = start(solo, arguments);
-    if (wrong.empty()) wrong = arrange(solo.hud, arguments);
+    if (wrong.empty()) wrong = arrange(solo, arguments);
     if (!wrong.empty()) {
         fmt::print(stderr, "{}\n", wrong);
         return 2;

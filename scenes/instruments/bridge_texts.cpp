@@ -5,6 +5,7 @@
 #include "scenes/instruments/writing.h"
 #include "scenes/kit/shell_ui.h"
 #include <fmt/format.h>
+#include <numeric>
 
 DataReadouts::DataReadouts()
 {
@@ -91,4 +92,30 @@ void Disclaimer::draw(Canvas& c)
     const double w = std::min(size().x, font.width(Names::NOTICE, text) + 24);
     c.box({(size().x - w) / 2, 1, w, size().y + 6}, {BLACK.at(0.45), CLEAR, 0, 5});
     c.text({size().x / 2, size().y - 4}, Names::NOTICE, font, text, WHITE.at(0.85), Align::centre);
+}
+
+FrameRate::FrameRate()
+{
+    hand = Hand::ignore, visible = false;
+}
+
+void FrameRate::tick(double dt)
+{
+    took[n++ % took.size()] = dt;
+    if ((since += dt) < 0.5) return;
+    since = 0;
+    std::vector<double> last(took.begin(), took.begin() + long(std::min(n, took.size())));
+    std::ranges::sort(last);
+    const double mean = std::max(std::accumulate(last.begin(), last.end(), 0.) / double(last.size()), 1e-4);
+    const double slow = std::max(last[last.size() * 99 / 100], 1e-4);
+    std::string now = fmt::format("{} FPS · {} ms · 1% low {}{}{}", fixed(1 / mean), fixed(1000 * mean, 1),
+        fixed(std::floor(1 / slow)), settings.empty() ? "" : " · ", settings);
+    if (now != text) text = std::move(now), redraw();
+}
+
+void FrameRate::draw(Canvas& c)
+{
+    const Font font = ShellUI::font().tabular();
+    const double size_ = shrunk(font, text, 10, size().x, 8);
+    c.text({size().x, size().y - 4}, text, font, size_, Dial::GREEN, Align::right);
 }

@@ -54,3 +54,18 @@ struct Disclaimer : Control {
     Disclaimer() { hand = Hand::ignore; }
     void draw(Canvas&) override;
 };
+
+// How fast pictures come, at the lower right.
+struct FrameRate : Control {
+    FrameRate();
+    std::string settings;  // what they are drawn with: "HIGH · 100%"
+
+    void tick(double dt) override;
+    void draw(Canvas&) override;
+
+private:
+    std::array<double, 256> took{};  // s, the last frames
+    size_t n = 0;
+    double since = 0;
+    std::string text;
+};

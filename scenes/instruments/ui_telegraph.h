@@ -42,6 +42,8 @@ public:
     void tick(double dt) override;
     bool hit(dvec2) const override;  // not on the figures above nor on the legend below
 
+    double preview_floor
+        = INFINITY;  // units below the dial's top: lower down there is no room for the preview
     double reply_min = 2, reply_max = 4;  // s until the engine room answers
 
     // Where an order's plate is, for those who point at it.

@@ -172,7 +172,8 @@ void TelegraphDial::paint_preview(const Dial& d, double s) const
 {
     const double w = size().x, h = size().y, y = row_y(int(hover));
     const Color c = ink(hover);
-    const double bw = 1.04 * w, bh = 74 * s, middle = std::clamp(y - 20 * s, 34 * s, h - 34 * s);
+    const double bw = 1.04 * w, bh = 74 * s, lowest = std::min(h - 34 * s, preview_floor - bh / 2),
+                 middle = std::clamp(y - 20 * s, 34 * s, std::max(34 * s, lowest));
     const Rect box{-21 - bw, middle - bh / 2, bw, bh};
     d.line({box.right(), middle}, {0, y}, c, std::max(1.2, 1.5 * s));
     d.rrect(box, 7 * s, hex(0x06121B), c, 1.4);

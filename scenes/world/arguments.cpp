@@ -41,6 +41,7 @@ std::vector<Option> WorldArguments::options()
         {"radarview", &radarview, "the radar open"},
         {"ecdis",     &ecdis,     "the chart open"},
         {"focus",     &focused,     "radar or chart in its full size"},
+        {"dialog",    &dialog,    "open: menu, scenarios, collision or quit"},
         {"dial",      &dial,      "an instrument enlarged: 1 gyro, 2 log, 3 wind", 1, 3},
         {"freeze",    &freeze,    "she doesn't sail"},
     };

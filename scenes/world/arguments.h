@@ -10,7 +10,7 @@ struct WorldArguments {
     std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
     std::string swell, pos, wing, ofocus, tele, anchor, place;
     bool bino = false, hand = false, freeze = false, nohud = false;
-    std::string layout;
+    std::string layout, dialog;
     bool radarview = false, ecdis = false, focused = false;
     std::optional<double> dial;
     double advance = 0, skytime = 0, speed = 1, spin = 0;

@@ -22,6 +22,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , panels(whole(root, "panels"))
     , readouts(panels.make<DataReadouts>())
     , disclaimer(panels.make<Disclaimer>())
+    , frame_rate(panels.make<FrameRate>())
     , close_quarters(panels.make<CloseQuartersBanner>())
     , toolbar(panels.make<PremiumToolbar>())
     , telegraph(panels.make<TelegraphDial>())
@@ -146,12 +147,15 @@ void Hud::lay_out(double)
     place(HudPanel::toolbar, toolbar);
     place(HudPanel::telegraph, telegraph);
     place(HudPanel::helm, helm);
+    const HudPlace& lever = places[HudPanel::telegraph];
+    telegraph.preview_floor = (places[HudPanel::helm].drawn().y - 24 - lever.drawn().y) / lever.scale;
     place(HudPanel::strip, strip);
     place(HudPanel::conning, conning);
     place(HudPanel::signals, signals);
     place(HudPanel::readouts, readouts);
     place(HudPanel::close_quarters, close_quarters);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
+    frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
     autohide.apply(places);
 }

@@ -46,6 +46,7 @@ public:
 
     DataReadouts& readouts;
     Disclaimer& disclaimer;
+    FrameRate& frame_rate;  // hidden until somebody wants it
     CloseQuartersBanner& close_quarters;
     PremiumToolbar& toolbar;
     TelegraphDial& telegraph;

@@ -2,9 +2,11 @@
 #include "engine/ui/ui.h"
 #include "engine/ui/widgets.h"
 #include "gallery.h"
+#include "scenes/instruments/bridge_texts.h"
 #include "scenes/instruments/conning_bar.h"
 #include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/page.h"
+#include "scenes/instruments/signals_panel.h"
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
 #include "scenes/instruments/ui_toolbar.h"
@@ -83,6 +85,36 @@ void controls(Gallery& gallery, TimeOfDay mode)
     auto& small = s.put<TelegraphDial>({440, 460, 134, 253}, mode);
     small.reset(Telegraph::STOP), small.show(turning_to_starboard());
     s.show(gallery, std::string("instruments-controls-") + HOURS[int(mode)]);
+}
+
+// Under the hand: the lever shows what letting go would order, wheel and knob light up.
+void held(Gallery& gallery, TimeOfDay mode)
+{
+    Sheet s({1280, 720});
+    s.ground(SEAS[int(mode)]);
+    auto& dial = s.put<TelegraphDial>({330, 40, 254, 480}, mode);
+    dial.reset(Telegraph::STOP), dial.show(turning_to_starboard());
+    auto& wheel = s.put<HelmControl>({640, 40, 392, 193}, mode);
+    auto& knob = s.put<HelmControl>({640, 260, 392, 193}, mode);
+    wheel.show(turning_to_starboard()), knob.show(on_autopilot());
+    auto& key = s.put<SignalsPanel>({640, 480, 240, 56}, mode);
+    auto& readouts = s.put<DataReadouts>({900, 480, DataReadouts::NEEDS.x, DataReadouts::NEEDS.y}, mode);
+    readouts.show(turning_to_starboard(), KeyTarget{"MV2", 1.84, 72.4, 0.31, 8.6});
+    auto& near = s.put<CloseQuartersBanner>({40, 640, 1, 1}, mode);
+    near.show(KeyTarget{"MV2", 1.84, 72.4, 0.31, 8.6});
+    near.place({40, 640, near.needs().x, near.needs().y});
+    key.fog.lit = true;
+    s.ui.layout();
+    const auto press = [&](int finger, dvec2 from, dvec2 to) {
+        s.ui.event({.kind = Event::Kind::press, .pointer = finger, .at = from});
+        s.ui.event({.kind = Event::Kind::drag, .pointer = finger, .at = to});
+    };
+    const dvec2 lever = dvec2(330, 40) + dial.order_point(Telegraph::STOP);
+    press(1, lever, dvec2(330, 40) + dial.order_point(Telegraph::HALF_AST));
+    press(2, {840, 90}, {880, 120});
+    press(3, {840, 310}, {870, 320}), knob.tick(0.01), knob.tick(0.01);
+    press(4, {680, 510}, {680, 510});
+    s.show(gallery, std::string("instruments-held-") + HOURS[int(mode)]);
 }
 
 // Three times as large, to see how the parts are made
@@ -167,6 +199,7 @@ void page_instruments(Gallery& gallery)
     for (TimeOfDay mode : {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night}) {
         controls(gallery, mode);
         close_up(gallery, mode);
+        held(gallery, mode);
         readouts(gallery, mode);
         pages_of_the_wheelhouse(gallery, mode);
     }
