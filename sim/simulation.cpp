@@ -227,10 +227,7 @@ void Simulation::look_at_weather()
 
 BridgeWatch::Surroundings Simulation::surroundings() const
 {
-    const auto signals = own().aground_now ? NavStatus::aground
-        : gear.anchor.down                 ? NavStatus::anchored
-                                           : own().nav_status;
-    return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, signals};
+    return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, own_signals()};
 }
 
 static bool closing_on(const Vessel& own, const Vessel& anchored)

@@ -69,6 +69,7 @@ struct Simulation {
     Readings readings() const;                      // what her sensors say
     const PortWorld* port() const;                  // none in open sea
     LatLon sky_origin() const;                      // where sun and stars stand for the exercise
+    NavStatus own_signals() const;                  // what her lights, shapes and whistle say
     bool nav_lights_on() const;                     // by night, at dusk and in fog
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
     EmergencyScene emergency_scene();

@@ -34,6 +34,11 @@ LatLon Simulation::sky_origin() const
     return port() ? LatLon{port()->data.origin.lat, port()->data.origin.lon} : Celestial::OPEN_SEA;
 }
 
+NavStatus Simulation::own_signals() const
+{
+    return own().aground_now ? NavStatus::aground : gear.anchor.down ? NavStatus::anchored : own().nav_status;
+}
+
 bool Simulation::nav_lights_on() const
 {
     return tod != TimeOfDay::day || restricted(vis_nm);

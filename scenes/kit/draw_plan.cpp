@@ -34,7 +34,8 @@ RenderCaps render_caps(bool phone)
     caps.weak = weak_gpu(name);
     GLint most = 0;
     gl::GetIntegerv(GL_MAX_TEXTURE_SIZE, &most);
-    caps.shadow_atlas = std::min(int(most), caps.software ? 4096 : 8192);  // emptying it takes a processor long
+    caps.shadow_atlas
+        = std::min(int(most), caps.software ? 4096 : 8192);  // emptying it takes a processor long
     return caps;
 }
 
@@ -101,6 +102,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.sea_triangles = p.small_sea || q.preset == Preset::low ? 40000 : 160000;
     p.water = r.water;
     p.wake = r.wake;
+    p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;
 
     p.screen_period = r.screens;
     double reach = q.lean ? 0.75 : 1;

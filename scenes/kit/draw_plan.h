@@ -1,4 +1,5 @@
 #pragma once
+#include "base/words.h"
 #include "engine/render/view.h"
 #include "sim/wake_history.h"
 
@@ -16,6 +17,7 @@ struct RenderCaps {
     int shadow_atlas = 8192;
 };
 RenderCaps render_caps(bool phone);  // asks the open window's driver, and TN_LITEPC
+bool weak_gpu(std::string_view adapter);
 
 // What the trainee has set, and what the frame rate has made of it. May change under way.
 struct Quality {
@@ -38,6 +40,8 @@ struct DrawPlan {
     int sea_triangles = 160000;
     int water = 2;  // 0 to 2, how much of it is drawn
     WakeDetail wake{20, 1.2};
+
+    double far_pixel = 1.6;  // m that a pixel covers from which on a ship's far model will do
 
     double screen_period = 0.066;                       // s, of the wheelhouse's screens
     double blocks = 16000, boxes = 9000, trees = 5500;  // m, to which a harbour is drawn

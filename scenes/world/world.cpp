@@ -1,37 +1,12 @@
 #include "scenes/world/world.h"
 #include "scenes/ships/waterline.h"
 #include "sim/beaufort.h"
+#include "sim/colreg_lights.h"
 #include "sim/vessels.h"
+#include <algorithm>
 
 using namespace SimMath;
 using glm::dvec3;
-
-namespace {
-
-ShipOrder own_order(const Vessel& v)
-{
-    const HullRecord& h = v.hull();
-    double depth = v.ship_type == ShipType::container ? 21.23 : h.L * 20 / 225;
-    return {.type = v.ship_type,
-        .dims = {h.L, h.B, h.d_load, depth},
-        .own = true,
-        .deck_load = h.deck_load,
-        .name = v.name,
-        .port = "MANILA"};
-}
-
-dvec3 in_scene(dvec2 nm)
-{
-    return {nm.x * NM, 0, -nm.y * NM};
-}
-
-// How she floats at rest: ballast lifts her and lets her stern hang.
-Pose afloat(const HullRecord& h, const ShipPose& p)
-{
-    return {turn_x(p.pitch + h.trim_angle()) * turn_z(-p.roll), {0, p.heave + h.rise, 0}};
-}
-
-}
 
 World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     : sim(Vessels::own_ship(c.type, c.condition))
@@ -43,7 +18,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , sky(e.folders.data)
     , sea(scene, e.folders.data)
 {
-    if (auto ship = shelf.ship(own_order(sim.own()))) {
+    if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
         eyes = eye_places(ship->near);
         const HullRecord& h = sim.own().hull();
@@ -70,11 +45,12 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
     others.clear();
-    for (size_t i = 1; i < sim.ships.size(); ++i) {
-        const Vessel& v = sim.ships[i];
-        auto ship = shelf.ship(traffic_ship(v.ship_type, v.length_m, unsigned(sim.targets[i - 1].seed)));
-        others.push_back(ship ? std::make_unique<ShipView>(scene.root, ship) : nullptr);
-    }
+    std::vector<Shelf::Wish> wishes;
+    for (size_t i = 0; i < sim.targets.size(); ++i)
+        wishes.push_back({sim.ships[i + 1].ship_type, sim.ships[i + 1].length_m, sim.targets[i].seed});
+    shelf.prepare(wishes);
+    for (size_t i = 0; i < sim.targets.size(); ++i)
+        others.push_back(std::make_unique<TargetView>(scene.root, shelf, sim, i));
     frames.follow = sim.own().hdg;
     sea.wash = {};
     relight();
@@ -94,7 +70,13 @@ void World::relight()
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
     shelf.looks.light_rooms(sim.tod);
-    if (own) own->burn(LocalLight::Use::room, sim.tod == TimeOfDay::dusk);
+    for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
+    if (own) {
+        own->burn(LocalLight::Use::room, sim.tod == TimeOfDay::dusk);
+        own->burn(LocalLight::Use::spill, sim.nav_lights_on());
+        own->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
+        if (!sim.nav_lights_on()) own->signals.douse();
+    }
     sky.apply({.epoch = epoch,
                   .time = sim.time() + tried.sky_ahead,
                   .pos = sim.own().pos(),
@@ -116,6 +98,7 @@ void World::update(double dt)
     if (std::abs(now.time - sky_checked) > 36) relight();  // the sun has moved by 0.15 degrees
     shaking = std::max(0.0, shaking - dt * 1.2);
     camera = camera_at(view, frames, eyes, shaking, now.time);
+    show_signals();
     fill_sea(span);
     sky.update(dt, now.time + tried.sky_ahead, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
@@ -136,21 +119,37 @@ void World::place_ships(double span)
         own->turn(PartId::wheel, turn_z(-4 * me.rudder * DEG));
         own->turn(PartId::lever, turn_x((int(sim.own().telegraph) - int(Telegraph::STOP)) * 8 * DEG));
     }
-    for (size_t i = 0; i < others.size(); ++i) {
-        if (!others[i]) continue;
-        const ShipPose& p = now.ships[i + 1];
-        const HullRecord& h = sim.ships[i + 1].hull();
-        others[i]->place(
-            Pose{turn_y(-p.hdg * DEG), in_scene(p.pos)} * afloat(h, p), h.L / others[i]->model().hull.L);
+    for (size_t i = 0; i < others.size(); ++i) others[i]->place(sim, now.ships[i + 1]);
+}
+
+// What she signals follows from what she does; the lights turn with the eye.
+void World::show_signals()
+{
+    int height = engine.view.size.y;
+    for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
+    if (!own) return;
+    auto signals = sim.own_signals();
+    if (signals != shown_signals) {
+        shown_signals = signals;
+        own->signals.show(shelf.looks, ColregLights::plan(own->light_ref(), signals));
     }
+    if (sim.nav_lights_on())
+        own->signals.update(frames.moving, now.ships[0].hdg, camera, sim.vis_nm, sim.tod);
 }
 
 void World::fill_sea(double span)
 {
+    // the own ship, and those under way that are nearest to the eye
+    near.clear();
+    for (size_t i = 1; i < now.ships.size(); ++i)
+        if (!sim.ships[i].anchored && std::abs(now.ships[i].stw) >= 0.3)
+            near.emplace_back(distance(in_scene(now.ships[i].pos), camera.pose.position), i);
+    size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - 1);
+    std::ranges::partial_sort(near, near.begin() + long(n));
     sea.ships.clear();
-    for (size_t i = 0; i < now.ships.size() && sea.ships.size() < SeaScene::MOST_SHIPS; ++i) {
+    for (size_t k = 0; k <= n; ++k) {
+        size_t i = k ? near[k - 1].second : 0;
         const ShipPose& p = now.ships[i];
-        if (i > 0 && std::abs(p.stw) < 0.3) continue;
         const Vessel& v = sim.ships[i];
         sea.ships.push_back({{p.pos.x * NM, -p.pos.y * NM}, p.hdg, v.length_m, v.beam_m, p.stw});
     }

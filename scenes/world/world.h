@@ -7,7 +7,7 @@
 #include "scenes/sea/sky_rig.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/world/camera.h"
-#include "scenes/world/shelf.h"
+#include "scenes/world/target_view.h"
 #include "sim/simulation.h"
 
 // The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
@@ -44,6 +44,7 @@ private:
     bool pointer(const Event&);
 
     void place_ships(double dt);
+    void show_signals();
     void fill_sea(double dt);
 
     Engine& engine;
@@ -62,8 +63,10 @@ private:
     std::unique_ptr<ShipView> own;
     EyePlaces eyes;
     OwnFrames frames;
-    std::vector<std::unique_ptr<ShipView>> others;
-    double propeller = 0;  // rad
+    std::vector<std::unique_ptr<TargetView>> others;
+    std::optional<NavStatus> shown_signals;
+    double propeller = 0;                         // rad
+    std::vector<std::pair<double, size_t>> near;  // m from the eye, which ship
 
     Outlook view;
     double shaking = 0;

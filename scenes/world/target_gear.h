@@ -1,0 +1,16 @@
+#pragma once
+#include "scenes/ships/ship_model.h"
+#include "sim/port/port.h"
+#include "sim/tow.h"
+
+// What hangs on other ships, as meshes in true metres of their own frames.
+
+MeshData anchor_cable(const ShipModel&, double scale, const MaterialPtr&);
+
+// Of a berthed ship: her ropes run to the bollards that stand there. `at` is her place in the scene.
+MeshData mooring_ropes(const MooredBerth&, double rise, const Pose& at, const PortWorld&, const MaterialPtr&);
+
+MeshData towed_barge(const Tow&, const MaterialPtr&);
+LightPlan barge_lights(const Tow&);
+
+constexpr int WIRE_PARTS = 12;

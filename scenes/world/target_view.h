@@ -1,0 +1,41 @@
+#pragma once
+#include "engine/scene/instances.h"
+#include "scenes/world/shelf.h"
+#include "sim/simulation.h"
+
+// How a ship floats: raised and trimmed at rest, moved by the sea.
+Pose afloat(const HullRecord&, const ShipPose&);
+dvec3 in_scene(dvec2 nm);  // x east, y up, z south, metres
+
+// Another ship of the exercise as the scene shows her, with her lights, her cable or ropes, and what she
+// tows.
+class TargetView {
+public:
+    TargetView(Node& parent, Shelf&, const Simulation&, size_t index);  // of sim.targets
+
+    void place(const Simulation&, const ShipPose&);
+    void show_lights(const ShipLooks&, TimeOfDay, bool burning);  // when the hour or the air has changed
+    void look_from(const Camera&, int picture_height, double far_pixel, double vis_nm, TimeOfDay);
+
+    std::unique_ptr<ShipView> ship;  // null while nobody builds such ships
+
+private:
+    void deck_lights(const LightPlan&);
+    void turn_deck_lights(const Camera&, double vis_nm, TimeOfDay);
+    void rig_tow(Node& parent, const Tow&);
+    void place_tow(const Simulation&, const ShipPose&);
+
+    size_t index;
+    double heading = 0;
+    bool berthed = false, burning = false;
+    std::vector<dvec3> lamps;  // on deck, of a ship at anchor or alongside
+    Node* deck = nullptr;
+
+    struct Barge {
+        Node& node;
+        Node& wire;
+        std::unique_ptr<ShipSignals> lights;
+        double heading = 0;
+    };
+    std::optional<Barge> barge;
+};

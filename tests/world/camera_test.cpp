@@ -1,0 +1,44 @@
+#include "base/sim_math.h"
+#include "scenes/world/camera.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr EyePlaces SHIP{.bridge = {0, 25, 80}, .wing = {17, 25, 82}, .length = 225, .beam = 32};
+
+double orbit_distance(double dist, double yaw)
+{
+    Outlook o{.from = Outlook::From::orbit, .orbit_yaw = yaw, .orbit_dist = dist};
+    OwnFrames own{.follow = 0};
+    return glm::length(camera_at(o, own, SHIP).pose.position - glm::dvec3(0, 12, 0));
+}
+
+}
+
+TEST(CameraPlaces, OrbitStaysOutsideTheShip)
+{
+    EXPECT_NEAR(orbit_distance(100, 0), (0.51 * 225 + 6) / std::cos(14 * SimMath::DEG), 0.1);
+    EXPECT_NEAR(orbit_distance(100, 90), 100, 1e-6);
+    EXPECT_NEAR(orbit_distance(210, 0), 210, 1e-6);
+}
+
+TEST(CameraPlaces, LensesAndWings)
+{
+    Outlook o;
+    o.lens = 2;
+    EXPECT_NEAR(camera_at(o, {}, SHIP).fov, 33.4, 0.1);
+    o.raise_glasses(true);
+    EXPECT_EQ(camera_at(o, {}, SHIP).fov, 7);
+    EXPECT_EQ(o.highest(), 80);
+    o.go(Outlook::From::orbit);
+    EXPECT_EQ(camera_at(o, {}, SHIP).fov, 62);
+    EXPECT_EQ(o.highest(), 30);
+
+    Outlook port;
+    port.go(Outlook::From::wing);
+    EXPECT_EQ(port.yaw, 18);
+    port.yaw = 30;
+    port.to_wing(-1);
+    EXPECT_EQ(port.yaw, -30);  // mirrored with the wing
+    EXPECT_EQ(camera_at(port, {}, SHIP).pose.position.x, -17);
+}
