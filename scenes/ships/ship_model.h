@@ -77,7 +77,9 @@ struct HullMark {
 
 // A lamp that lights what is around it.
 struct LocalLight {
-    enum class Use { house, spill, deck, room };  // spill: burns with the navigation lights
+    // spill: burns with the navigation lights; room and those after it: on the bridge, the last two without
+    // main power.
+    enum class Use { house, spill, deck, room, battery, emergency };
     Use use = Use::house;
     PointLight light;
 };

@@ -132,6 +132,11 @@ void wheelhouse(Slipway& s, double y, double front, bool sidelights)
 
     hang(PartId::wheel, room.wheel, room.wheel_at, 350), hang(PartId::lever, room.lever, room.lever_at, 350);
     wipers(s, w.front);
-    s.model.lamps.push_back({LocalLight::Use::room,
-        {.position = at * dvec3(0, 2.65, 4), .color = {1, 0.95f, 0.88f}, .energy = 0.25f, .range = 12}});
+    const std::tuple<LocalLight::Use, float, Color> lamps[]
+        = {{LocalLight::Use::room, 0.25f, {1, 0.95f, 0.88f}},
+            {LocalLight::Use::battery, 0.15f, {1, 0.92f, 0.78f}},
+            {LocalLight::Use::emergency, 0.45f, {0.92f, 0.95f, 1}}};
+    for (auto [use, energy, color] : lamps)
+        s.model.lamps.push_back(
+            {use, {.position = at * dvec3(0, 2.65, 4), .color = color, .energy = energy, .range = 12}});
 }
