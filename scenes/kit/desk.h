@@ -18,6 +18,7 @@ struct ShellSession {
     bool night_debrief = false;  // its palette
     bool verse_closed = false;
     int tip = 0;
+    EmergencyKind drill = EmergencyKind::steering;
 
     // Last chosen on the briefing
     double wind_rel = 0;

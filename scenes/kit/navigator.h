@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/control.h"
 #include "scenes/kit/exercise_start.h"
+#include "scenes/kit/hud_layout.h"
 
 // clang-format off
 enum class Screen {
@@ -19,6 +20,9 @@ struct Where {
     Mode mode = Mode::scenario;
     bool still = true;  // behind it stands a blurred picture of what was there before
 };
+
+// Whence a photo is taken.
+enum class PhotoView { orbit, drone, top, bridge, wing };
 
 // What screens and panels ask of the application. Requests that come while something longer is under way are
 // dropped.
@@ -43,9 +47,17 @@ struct Navigator {
     virtual void end_exercise() { }         // to its debrief; a run of a few seconds to the menu
     virtual void leave_debrief(Screen) { }  // menu or scenarios
 
+    virtual bool drill_ready() const { return false; }  // whether the instructor may start one
+    virtual void start_drill() { }                      // of ShellSession::drill
+
+    virtual void photo() { }  // from the pause
+    virtual void look_from(PhotoView) { }
+    virtual void take_photo() { }  // the answer is a toast
+
     virtual void choose_ship(OwnShipChoice) { }  // for the menu, and what is sailed from it
     virtual void next_seascape() { }
     virtual void cinema(bool) { }
+    virtual void set_layout(HudLayout) { }
 
     // A setting has changed: it acts at once and is saved, while a slider moves shortly after.
     virtual void apply(bool moving = false) { (void)moving; }

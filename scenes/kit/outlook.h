@@ -1,4 +1,5 @@
 #pragma once
+#include <glm/vec2.hpp>
 #include <glm/vec3.hpp>
 #include <optional>
 
@@ -16,6 +17,8 @@ struct Outlook {
 
     double orbit_yaw = 35, orbit_pitch = 14;  // 0: from right astern
     double orbit_dist = 420;                  // m
+    double orbit_view = 62;                   // degrees, of the view's height
+    glm::dvec2 orbit_shift{0, 0};             // m, of the eye: to its right and up
     std::optional<glm::dvec3> orbit_focus;    // in the ship's frame
 
     static constexpr double LOWEST = -40;

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/key_file.h"
 #include "base/units.h"
+#include "scenes/kit/hud_layout.h"
 #include "sim/ship_type.h"
 #include "sim/terms.h"
 
@@ -9,9 +10,6 @@ inline constexpr Words<GraphicsLevel, 4> GRAPHICS_LEVEL{{"LOW", "MEDIUM", "HIGH"
 
 enum class TrackAid { automatic, on, off };
 inline constexpr Words<TrackAid, 3> TRACK_AID{{"AUTO", "ON", "OFF"}};
-
-enum class HudLayout { clear, full, compact };
-inline constexpr Words<HudLayout, 3> HUD_LAYOUT{{"CLEAR", "FULL", "COMPACT"}};
 
 enum class SubtitleLanguage { english, taglish };
 enum class Accent { us, gb };

@@ -1,5 +1,7 @@
 #include "scenes/shell/app.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/busy.h"
+#include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 
@@ -7,6 +9,7 @@ namespace {
 
 constexpr double SAVE_AFTER = 0.32;     // s after a slider's last move
 constexpr double REFRESH_EVERY = 0.25;  // s, of the panels on the bridge
+constexpr double SLEEP_AFTER = 90;      // s without a hand on the menu
 
 }
 
@@ -19,41 +22,109 @@ App::App(Engine& e)
           .scores = {e.folders.user / "scores.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
           .caps = render_caps(e.phone)}
-    , shelf(e.folders.data)
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk))
+    , sounds(e.mixer, e.folders.data)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
+    sounds.apply(settings);
+    ShellUI::feedback = &sounds;
     resize();
-    connections.push_back(engine.input.close.connect([this] { quit(); }));
-    connections.push_back(engine.input.back.connect([this] { back(); }));
+
+    auto on = [&](auto& signal, auto call) { connections.push_back(signal.connect(call)); };
+    on(engine.input.close, [this] { quit(); });
+    on(engine.input.back, [this] { back(); });
+    on(engine.input.paused, [this] { set_background(true); });
+    on(engine.input.resumed, [this] { set_background(false); });
+    // A window that never had the focus isn't one that has lost it.
+    on(engine.input.focus, [this](bool has) {
+        if (has || had_focus) set_background(!has);
+        had_focus |= has;
+    });
+    auto listen = [&](Stage stage, bool (App::*call)(const Event&)) {
+        connections.push_back(
+            engine.input.listen(stage, [this, call](const Event& event) { return (this->*call)(event); }));
+    };
+    listen(Stage::application, &App::filter);
     connections.push_back(
         engine.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }));
-    // Before the world, which hears only what is left.
-    connections.push_back(
-        engine.input.listen(Stage::world, [this](const Event& event) { return key(event); }));
-    make_world(desk.ship());
-    enter_menu_sea();
-    show({.screen = Screen::notice});
+    listen(Stage::world, &App::key);  // before the world's own, which hears what is left
+    ui.typing = [this](bool on_) { engine.input.text_input(on_); };
+    tasks.run(launch());
+}
+
+App::~App()
+{
+    tasks.end_all();
+    ShellUI::feedback = &ShellUI::silent;
 }
 
 bool App::live() const
 {
     const ScreenEntry* entry = entry_of(here.screen);
-    return world && entry && entry->live();
+    return world && entry && entry->live() && !background && !asleep;
+}
+
+// ---- the hand
+
+// Sees every event first.
+bool App::filter(const Event& e)
+{
+    using Kind = Event::Kind;
+    if (activity == Activity::starting || activity == Activity::changing_ship) return true;
+    if (here.screen != Screen::menu) return false;
+    if (menu_sea.cinema) {
+        untouched = 0;
+        if (menu_sea.event(e, ui.size())) cinema(false);
+        return true;
+    }
+    const bool hand = e.kind == Kind::press || e.kind == Kind::drag || e.kind == Kind::release;
+    if (guard > 0 && hand) return true;
+    if (e.kind == Kind::press || e.kind == Kind::key) sleep(false);
+    return false;
 }
 
 // What no control has taken. Behind a screen the world gets nothing.
 bool App::key(const Event& e)
 {
+    const bool is_key = e.kind == Event::Kind::key || e.kind == Event::Kind::key_up;
     if (e.kind == Event::Kind::key && e.key == SDLK_ESCAPE) {
         if (!e.repeat) back();
         return true;
     }
+    if (here.screen == Screen::photo) return is_key;
     return here.screen != Screen::play || !idle();
 }
+
+void App::set_background(bool on)
+{
+    if (background == on || ShellUI::instant) return;
+    if (on) {
+        if (save_in > 0) apply(false);
+        cinema(false);
+        if (here.screen == Screen::play) {
+            world->sim.paused.set(Pause::menu);
+            show({.screen = Screen::pause, .still = false});
+        }
+    }
+    background = on;
+    set_cap();
+}
+
+// The menu stands still behind a picture of itself once nobody looks at it.
+void App::sleep(bool on)
+{
+    untouched = 0;
+    if (asleep == on || here.screen != Screen::menu) return;
+    if (on) backdrop.wanted = true, backdrop.dim = Backdrop::ASLEEP;
+    asleep = on;
+    backdrop.visible = on;
+    set_cap();
+}
+
+// ---- a frame
 
 void App::resize()
 {
@@ -61,17 +132,45 @@ void App::resize()
     const double before = ShellUI::s;
     ShellUI::fit(ui.size());
     insets = ShellUI::safe_insets(ui.size(), engine.view.size, {}, engine.phone);
-    if (ShellUI::s != before && screen) show(here);
+    if (ShellUI::s != before && screen && idle() && here.screen != Screen::photo) show(here);
+}
+
+void App::set_cap()
+{
+    using Cap = Frame::Cap;
+    Cap cap = Cap::fps30;
+    if (background)
+        cap = Cap::fps5;
+    else if (here.screen == Screen::play)
+        cap = settings.target_fps() == 60 ? Cap::fps60
+            : settings.target_fps() == 45 ? Cap::fps45
+                                          : Cap::fps30;
+    else if (!live() && here.screen != Screen::boot && here.screen != Screen::intro)
+        cap = Cap::on_change;
+    engine.frame.cap = cap;
+    engine.frame.changed = true;
 }
 
 void App::update(double dt)
 {
     resize();
-    if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
-    if (live()) world->update(dt);
+    if (quit_wanted && idle()) engine.running = false;
     if (run_over && idle()) end_exercise();
-    toasts.frame(dt, here.screen == Screen::play, idle() && !dialog);
-    if (here.screen != Screen::play) return;
+    if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
+    guard = std::max(0., guard - dt);
+
+    if (live()) {
+        if (here.screen == Screen::menu) {
+            untouched += dt;
+            if (untouched >= SLEEP_AFTER - 1 && menu_sea.cinema) cinema(false);
+            if (untouched >= SLEEP_AFTER && idle() && !ShellUI::instant) sleep(true);
+            menu_sea.frame(*world, dt, ui.size(), settings.battery_saver);
+        }
+        world->update(dt);
+        if (here.screen == Screen::play) hud->update(dt);
+    }
+    toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);
+    if (here.screen != Screen::play || !idle()) return;
     for (auto& m : modules) m->frame(dt);
     if ((refresh_in -= dt) > 0) return;
     refresh_in = REFRESH_EVERY;
@@ -85,34 +184,44 @@ void App::layout()
     if (ui.compose()) engine.frame.changed = true;
 }
 
+// Behind a card it is drawn once it stands, so that the card goes when everything is right.
 Scene* App::scene()
 {
-    return live() || backdrop.wanted ? &world->scene : nullptr;
+    const bool shown = live() && (idle() || activity == Activity::taking_photo || playing);
+    return world && (shown || backdrop.wanted) ? &world->scene : nullptr;
 }
 
 void App::draw_over(View& view)
 {
-    if (backdrop.wanted) backdrop.take(view);
+    if (backdrop.wanted && engine.draws_3d) backdrop.take(view);
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
     ui.draw();
 }
 
+// ---- settings and messages
+
 void App::apply(bool moving)
 {
     save_in = moving ? SAVE_AFTER : 0;
-    if (world) world->set_quality(graphics());
+    sounds.apply(settings);
+    if (world) {
+        world->set_quality(quality_of(settings, desk.caps, !playing));
+        hud->set_layout(settings.hud_layout);
+        hud->set_auto_hide(settings.auto_hide);
+    }
     for (auto& m : modules) m->settings(settings);
+    set_cap();
     if (!moving && !settings.save()) toast("Unable to save settings", 4);
 }
 
-Quality App::graphics() const
+void App::set_layout(HudLayout layout)
 {
-    Quality q{.preset = Preset(std::min(int(settings.quality), int(Preset::high))),
-        .ultra = settings.quality == GraphicsLevel::ultra_4x};
-    return q;
+    settings.hud_layout = layout;
+    apply(false);
 }
 
 void App::toast(std::string_view text, double seconds)
 {
     toasts.say(text, seconds);
+    engine.frame.changed = true;
 }

@@ -2,28 +2,34 @@
 #include "engine/ui/ui.h"
 #include "scenes/kit/desk.h"
 #include "scenes/shell/backdrop.h"
+#include "scenes/shell/intro.h"
+#include "scenes/shell/menu_world.h"
 #include "scenes/shell/modules.h"
 #include "scenes/shell/overlay.h"
+#include "scenes/shell/sounds.h"
 #include "scenes/shell/toasts.h"
-#include "scenes/world/world.h"
+#include "scenes/world/hud.h"
 
 // What lies on what. The HUD is the lowest.
 enum class Sheet { hud, overlay, backdrop, screen, dialog, note, card };
 
 // What takes longer than a frame. One at a time; requests that come meanwhile are dropped, except for the end
 // of a run and the closing of the window, which wait.
-enum class Activity { idle, starting, changing_ship, taking_photo, leaving };
+enum class Activity { idle, launching, starting, changing_ship, taking_photo };
 
 // The program: owns the one world, the screens around it, and whatever outlives both.
 class App : public Application, public Shell, public Navigator {
 public:
     explicit App(Engine&);
+    ~App() override;
 
-    // A frame
+    // A frame: app.cpp
     void update(double dt) override;
     void layout() override;
     Scene* scene() override;
     void draw_over(View&) override;
+    void apply(bool moving) override;
+    void toast(std::string_view, double seconds) override;
 
     // Screens: router.cpp
     void go(const Where&) override;
@@ -43,13 +49,21 @@ public:
     void restart() override;
     void end_exercise() override;
     void leave_debrief(Screen) override;
-    void collided(std::string_view id) override;
+    bool drill_ready() const override;
+    void start_drill() override;
+    void action(ShellAction) override;
 
+    // The world behind the menu, and photos of it: stage.cpp, photo.cpp
     void choose_ship(OwnShipChoice) override;
-    void apply(bool moving) override;
-    void toast(std::string_view, double seconds) override;
+    void next_seascape() override;
+    void cinema(bool) override;
+    void set_layout(HudLayout) override;
+    void photo() override;
+    void look_from(PhotoView) override;
+    void take_photo() override;
 
     Screen at() const { return here.screen; }
+    bool takes_still() const { return backdrop.wanted; }
     bool in_run() const { return playing; }
     bool idle() const { return activity == Activity::idle; }
     Control& sheet(Sheet s) { return ui.layer(int(s)); }
@@ -58,39 +72,59 @@ public:
     ShellSettings settings;
     Desk desk;
     Ui ui;
-    Shelf shelf;
+    std::unique_ptr<Shelf> shelf;
     std::unique_ptr<World> world;
+    std::unique_ptr<Hud> hud;
     PlayOverlay overlay;
     Toasts toasts;
     Modules modules;
+    MenuWorld menu_sea;
 
 private:
     class Busy;
     struct Card;
 
+    Task launch();  // launch.cpp
+    void leave_intro();
+
+    bool filter(const Event&);
     bool key(const Event&);
     bool live() const;
-    void hold(const Where& next);
     void resize();
+    void hold(const Where& next);
+    void set_cap();
+    void set_background(bool);
+    void sleep(bool);
+    void tell_once();
 
     Task begin(ExerciseStart);
-    Task rebuild(OwnShipChoice);
-    std::string make_world(OwnShipChoice);
-    void enter_menu_sea();
+    Task change_ship();
+    Task capture();
     void put_on_bridge(const ExerciseStart&);
-    Quality graphics() const;
+    void leave_photo();
+    void make_world(OwnShipChoice);
+    void enter_menu_sea();
 
-    Activity activity = Activity::idle;
+    Sounds sounds;
+    Activity activity = Activity::launching;
     Where here{.screen = Screen::boot};
     std::vector<Where> stack;
-    Handle<Control> screen, dialog;
+    Handle<Control> screen, dialog, caption;
     Backdrop& backdrop;
-    bool playing = false;  // from the start of an exercise until the menu's sea is back
-    bool run_over = false;
-    bool close_wanted = false;
-    double save_in = 0;  // s until a moved slider is saved; 0: nothing waits
-    double refresh_in = 0;
-    OwnShipChoice built;  // whom the world was built for
+    Intro* intro = nullptr;
+
+    bool playing = false;      // from the start of an exercise until the menu's sea is back
+    bool run_over = false;     // to be ended as soon as nothing else is under way
+    bool quit_wanted = false;  // likewise
+    bool background = false;   // the program isn't looked at
+    bool had_focus = false;
+    bool asleep = false;    // nobody has touched the menu for a while
+    double untouched = 0;   // s
+    double guard = 0;       // s for which the menu takes no press: it was meant for the cinema
+    double save_in = 0;     // s until a moved slider is saved; 0: nothing waits
+    double refresh_in = 0;  // s, of the panels on the bridge
+    OwnShipChoice built;    // whom the world was built for
+    std::optional<Outlook> before_photo;
 
     Tasks tasks;
     std::vector<Connection> connections;

@@ -2,38 +2,11 @@
 #include "base/job.h"
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
-#include "scenes/shell/app.h"
-#include "scenes/shell/screens/frame.h"
+#include "scenes/shell/busy.h"
+#include "scenes/shell/graphics.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 #include <utility>
-
-// Whoever does something longer holds one.
-class App::Busy {
-public:
-    Busy(App& a, Activity what)
-        : app(a)
-    {
-        app.activity = what;
-    }
-    ~Busy() { app.activity = Activity::idle; }
-    Busy(const Busy&) = delete;
-
-private:
-    App& app;
-};
-
-// The card that covers everything meanwhile.
-struct App::Card {
-    Handle<Control> card;
-
-    Card(App& app, std::string title, std::string line)
-        : card(&app.sheet(Sheet::card).add(loading_card(std::move(title), std::move(line))))
-    {
-        card->cover();
-    }
-    ~Card() { ShellUI::fade_out_free(card, 0); }
-};
 
 // The ships of an encounter join free sailing.
 static ScenarioRecord with_practice(ScenarioRecord sc, const ExerciseStart& s)
@@ -79,7 +52,7 @@ Task App::begin(ExerciseStart s)
         s.conditions.port = loaded.port;
         why = loaded.why;
     }
-    if (why.empty() && ship != built) why = make_world(ship);
+    if (why.empty() && ship != built) make_world(ship);
     if (why.empty()) why = world->load(record, s.conditions);
     if (!why.empty()) {
         toast(why, 8);
@@ -97,7 +70,10 @@ void App::put_on_bridge(const ExerciseStart& s)
     Simulation& sim = world->sim;
     sim.paused = {};
     sim.speed = 1;
+    world->tried = {};
     world->look({});
+    world->set_quality(quality_of(settings, desk.caps, false));
+    if (s.mode == Mode::radar) hud->open(Hud::View::radar);
     for (auto& m : modules) m->start(s);
     ++desk.session.tip;
     refresh_in = 0;
@@ -122,11 +98,6 @@ void App::resume()
 void App::restart()
 {
     if (playing) start(ExerciseStart(desk.run));
-}
-
-void App::collided(std::string_view)
-{
-    run_over = true;  // at the end of the frame: her step must come to its end first
 }
 
 void App::end_exercise()
@@ -157,30 +128,35 @@ void App::leave_debrief(Screen to)
     show({.screen = to});
 }
 
-// ---- the world
+// ---- the instructor
 
-std::string App::make_world(OwnShipChoice ship)
+bool App::drill_ready() const
 {
-    auto next = std::make_unique<World>(engine, shelf, *this, ship);
-    next->set_quality(graphics());
-    world = std::move(next);
-    built = ship;
-    desk.sim = &world->sim;
-    desk.world = world.get();
-    return "";
+    return playing && (desk.run.mode == Mode::free || desk.record.kind == ScenarioKind::port)
+        && !world->sim.emergency.active();
 }
 
-void App::enter_menu_sea()
+void App::start_drill()
 {
-    playing = run_over = false;
-    const ScenarioRecord& sea = *std::ranges::find(Scenarios::list(), "free", &ScenarioRecord::id);
-    world->load(sea, {.tod = TimeOfDay::dusk, .bf = 4});
-    world->sim.paused = {};
-    world->sim.speed = 1;
-    Outlook o;
-    o.go(Outlook::From::orbit);
-    o.orbit_yaw = 234, o.orbit_pitch = 10, o.orbit_dist = 230;
-    world->look(o);
+    if (here.screen != Screen::pause || !drill_ready()) return;
+    Simulation& sim = world->sim;
+    const EmergencySpec drill{.kind = desk.session.drill,
+        .drill = true,
+        .fog = restricted(sim.vis_nm),
+        .hdg_before = sim.own().hdg,
+        .kn_before = sim.own().stw};
+    Random random(uint64_t(Frame::microseconds()));
+    sim.emergency.arm(drill, sim.time() + 3, random);
+    resume();
 }
 
-void App::choose_ship(OwnShipChoice) { }
+// What the trainee asks of the program from the bridge.
+void App::action(ShellAction a)
+{
+    if (a == ShellAction::layout) set_layout(hud->state.layout);
+    if (a == ShellAction::exercises) {
+        pause();
+        if (here.screen == Screen::pause && desk.run.mode != Mode::assessment)
+            go({.screen = Screen::scenarios});
+    }
+}

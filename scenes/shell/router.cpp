@@ -35,8 +35,10 @@ void App::show(const Where& to)
 {
     const ScreenEntry* entry = entry_of(to.screen);
     if (!entry) return;
+    cinema(false);
     hold(to);
-    if (here.screen == Screen::play && to.screen != Screen::play) engine.input.cancel_all();
+    asleep = false, untouched = 0;
+    if (here.screen == Screen::play && to.screen != Screen::play) hud->interrupt();
     if (here.screen == Screen::settings && save_in > 0) apply(false);
 
     const bool at_once = to.screen == here.screen || to.screen == Screen::play
@@ -51,6 +53,7 @@ void App::show(const Where& to)
         if (playing) enter_menu_sea();
     }
     overlay.root.visible = to.screen == Screen::play;
+    if (hud) hud->root.visible = to.screen == Screen::play;
     for (auto& m : modules) m->screen(to.screen);
     if (entry->build) {
         Control& next = sheet(Sheet::screen).add(entry->build(desk, to));
@@ -59,32 +62,32 @@ void App::show(const Where& to)
         screen = &next;
         if (!again) fade_in(next, entry->fade, entry->fade > 0.26 ? 0 : 12);
     }
-    using Cap = Frame::Cap;
-    engine.frame.cap = !entry->live() ? Cap::on_change
-        : to.screen != Screen::play   ? Cap::fps30
-        : settings.target_fps() == 60 ? Cap::fps60
-        : settings.target_fps() == 45 ? Cap::fps45
-                                      : Cap::fps30;
-    engine.frame.changed = true;
+    set_cap();
 }
 
 void App::back()
 {
     if (!idle()) return;
+    if (menu_sea.cinema) return cinema(false);
     if (dialog) return close_dialog();
     switch (here.screen) {
     case Screen::boot:
         return;
+    case Screen::intro:
+        return intro->skip();
     case Screen::notice:
         return accept_notice();
     case Screen::menu:
         return ask_quit();
     case Screen::play:
+        if (hud->back()) return;
         for (auto& m : modules)
             if (m->back()) return;
         return pause();
     case Screen::pause:
         return resume();
+    case Screen::photo:
+        return leave_photo();
     case Screen::debrief:
         return leave_debrief(Screen::menu);
     default:
@@ -126,5 +129,5 @@ void App::ask_quit()
 void App::quit()
 {
     if (save_in > 0) apply(false);
-    engine.running = false;
+    quit_wanted = true;
 }

@@ -31,7 +31,7 @@ constexpr AreaGroup AREA_GROUPS[] = {{"all", "ALL"}, {"sg", "SINGAPORE"}, {"ph",
 std::string area_of(const ScenarioRecord&);  // "MANILA BAY"
 std::string_view area_group(const ScenarioRecord&);
 
-int index_of(std::string_view id);  // in the table of exercises
+int index_of(std::string_view id);    // in the table of exercises
 std::string vis_text(double vis_nm);  // "Vis good", "Fog 0.5 nm"
 bool track_aid_auto(const ScenarioRecord&);
 

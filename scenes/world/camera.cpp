@@ -31,7 +31,8 @@ static Pose orbit(const Outlook& o, const OwnFrames& own, const EyePlaces& ship)
     if (!o.orbit_focus && dist < 210)
         dist = std::max(dist, clear_of(ship, glm::transpose(own.placed.basis) * away));
     dvec3 at = centre + away * dist;
-    return {look(at, centre), at};
+    const auto turned = look(at, centre);
+    return {turned, at + turned * dvec3(o.orbit_shift, 0)};
 }
 
 Camera camera_at(const Outlook& o, const OwnFrames& own, const EyePlaces& ship, double shake, double t)
@@ -39,7 +40,7 @@ Camera camera_at(const Outlook& o, const OwnFrames& own, const EyePlaces& ship, 
     using From = Outlook::From;
     Camera c;
     if (o.from == From::orbit) {
-        c.fov = 62;
+        c.fov = o.orbit_view;
         c.pose = orbit(o, own, ship);
         return c;
     }

@@ -22,6 +22,7 @@ struct World : WorldApi {
 
     Outlook outlook() const override { return view; }
     void look(const Outlook& o) override { view = o; }
+    double orbit_heading() const { return frames.follow; }  // from which the orbit view counts
     void relight() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
 

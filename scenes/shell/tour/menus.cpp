@@ -1,4 +1,20 @@
+#include "scenes/shell/intro.h"
 #include "scenes/shell/tour/stops.h"
+#include <fmt/format.h>
+
+Task stop_splash(Tour& t)
+{
+    Intro& splash = t.app.sheet(Sheet::card).make<Intro>();
+    co_await t.snap("01_launch", 20);
+    splash.phase = Intro::Phase::loading, splash.progress = 0.62;
+    co_await t.snap("01_splash", 30);
+    splash.play();
+    for (auto [name, seconds] : {std::pair("02_intro_a", 0.75), {"03_intro_b", 1.9}, {"04_intro_c", 3.2}}) {
+        splash.show_at(seconds);
+        co_await t.snap(name, 2);
+    }
+    t.app.sheet(Sheet::card).clear();
+}
 
 Task stop_notice(Tour& t)
 {
@@ -9,6 +25,25 @@ Task stop_notice(Tour& t)
 Task stop_menu(Tour& t)
 {
     co_await t.snap("06_menu", 8);
+    for (int i = 1; i <= int(std::size(SEASCAPES)); ++i) {
+        t.app.next_seascape();
+        if (i < int(std::size(SEASCAPES))) co_await t.snap(fmt::format("06_menu_{}", i), 8);
+    }
+    t.app.cinema(true);
+    co_await t.snap("06_cinema", 40);
+    t.app.cinema(false);
+}
+
+Task stop_ships(Tour& t)
+{
+    const OwnShipChoice before = t.app.desk.ship();
+    for (OwnShipChoice ship : {OwnShipChoice{ShipType::tanker}, {ShipType::container},
+             {ShipType::bulk, Condition::ballast}, {ShipType::tanker, Condition::ballast}}) {
+        t.app.choose_ship(ship);
+        while (!t.app.idle()) co_await next_frame();
+        co_await t.snap(fmt::format("26_card_{}_{}", SHIP_TYPE(ship.type), CONDITION(ship.condition)), 8);
+    }
+    t.app.choose_ship(before);
 }
 
 Task stop_briefing(Tour& t)

@@ -1,8 +1,10 @@
 #include "scenes/shell/tour/stops.h"
 
 constexpr TourStop STOPS[] = {
+    {"splash", stop_splash},
     {"notice", stop_notice},
     {"menu", stop_menu},
+    {"vesselcard", stop_ships},
     {"briefing", stop_briefing},
     {"play", stop_play},
 };

@@ -2,8 +2,10 @@
 #include "scenes/shell/tour/tour.h"
 
 // menus.cpp
+Task stop_splash(Tour&);
 Task stop_notice(Tour&);
 Task stop_menu(Tour&);
+Task stop_ships(Tour&);
 Task stop_briefing(Tour&);
 
 // runs.cpp

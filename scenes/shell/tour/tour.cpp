@@ -13,8 +13,11 @@ bool Tour::wants(std::string_view stop) const
 Task Tour::snap(std::string name, int after)
 {
     co_await frames(after);
+    looking = true;
+    co_await next_frame();
     app.engine.frame.changed = true;
     co_await drawn_frame();
+    looking = false;
     const View& view = app.engine.view;
     Image image;
     image.width = view.size.x, image.height = view.size.y;
@@ -58,6 +61,7 @@ void Tour::turn(double degrees)
 
 Task Tour::run()
 {
+    while (app.at() != Screen::intro) co_await next_frame();
     for (const TourStop& stop : tour_stops()) {
         if (!wants(stop.name)) continue;
         while (!app.idle()) co_await next_frame();
@@ -82,6 +86,9 @@ int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vec
     App app(engine);
     Tour tour(app, folder, only);
     Task run = tour.run();
-    while (engine.running) engine.run_frame(app);
+    while (engine.running) {
+        engine.draws_3d = tour.looking || app.takes_still();  // nobody sees the others
+        engine.run_frame(app);
+    }
     return tour.failed;
 }

@@ -13,7 +13,8 @@ public:
     {
     }
     Task run();
-    bool failed = false;  // a picture is missing
+    bool failed = false;   // a picture is missing
+    bool looking = false;  // the next frame becomes one
 
     // For the stops
     bool wants(std::string_view stop) const;

@@ -1,0 +1,6 @@
+#pragma once
+#include "scenes/kit/draw_plan.h"
+#include "scenes/kit/shell_settings.h"
+
+// What the settings mean for the picture. Behind the menu less is drawn: nobody looks there for long.
+Quality quality_of(const ShellSettings&, const RenderCaps&, bool menu);
