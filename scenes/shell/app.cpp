@@ -158,6 +158,7 @@ void App::update(double dt)
     if (run_over && idle()) end_exercise();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
+    if (backdrop.wanted) engine.frame.changed = true;
 
     if (live()) {
         if (here.screen == Screen::menu) {

@@ -24,7 +24,8 @@ App::Card::~Card()
 void App::make_world(OwnShipChoice ship)
 {
     auto next = std::make_unique<World>(engine, *shelf, *this, ship);
-    auto panels = std::make_unique<Hud>(sheet(Sheet::hud), *next, *this, engine);
+    auto panels
+        = std::make_unique<Hud>(sheet(Sheet::hud), next->sim, *next, *this, engine.input, engine.phone);
     hud = std::move(panels);
     world = std::move(next);
     built = ship;
