@@ -110,6 +110,21 @@ TEST_F(AtTheHelm, FoldedPanelsLeaveTheirHandles)
         }
 }
 
+// Too small for all of it, but nothing breaks.
+TEST_F(AtTheHelm, AWindowAsSmallAsAStamp)
+{
+    for (glm::ivec2 pixels :
+        {glm::ivec2(640, 300), glm::ivec2(160, 90), glm::ivec2(16, 16), glm::ivec2(1280, 720)}) {
+        window(pixels, 1);
+        for (View view : {View::radar, View::chart, View::none}) hud.open(view), sail(0.2);
+        hud.strip.enlarge(AnalogGauge::Kind::gyro);
+        sail(0.2);
+        EXPECT_TRUE(hud.back());
+        sail(0.1);
+    }
+    EXPECT_EQ(overlaps(hud), "");
+}
+
 TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
 {
     hud.autohide.toggle(HudPanel::signals);
