@@ -49,31 +49,36 @@ void ShipSignals::douse()
     node.lamps.clear();
 }
 
-void ShipSignals::update(
-    const Pose& at, double heading, const Camera& camera, double visibility, TimeOfDay tod)
+void add_lamp(
+    std::vector<Lamp>& lamps, glm::vec3 at, LightColour colour, const LightView& v, double fov, double scale)
 {
     constexpr LinearColor COLOURS[]
         = {{1, 0.93f, 0.78f}, {0.05f, 1, 0.56f}, {1, 0.1f, 0.05f}, {1, 0.72f, 0.16f}};
     constexpr double CORE = 0.0068, HALO = 0.03;
+    if (v.core <= 0) return;
     // Through binoculars a light doesn't grow with the picture, but it looks a little larger and brighter.
-    double zoom = std::clamp(1 - camera.fov / 60, 0.0, 1.0);
-    double same = std::tan(camera.fov * 0.00872664625997165) / std::tan(30 * 0.0174532925199433);
+    double zoom = std::clamp(1 - fov / 60, 0.0, 1.0);
+    double same = scale * std::tan(fov * 0.00872664625997165) / std::tan(30 * 0.0174532925199433);
+    LinearColor c = COLOURS[size_t(colour)];
+    lamps.push_back({.position = at,
+        .color = c * 1.5f,
+        .opacity = float(v.core),
+        .size = float(CORE * same * (0.6 + 0.4 * v.core) * (1 + zoom))});
+    if (v.halo <= 0.01) return;
+    lamps.push_back({.position = at,
+        .color = c,
+        .opacity = float(std::min(v.halo * (1 + 1.5 * zoom), 0.4)),
+        .size = float(HALO * same * v.halo_size * (1 + 0.6 * zoom)),
+        .halo = true});
+}
 
+void ShipSignals::update(
+    const Pose& at, double heading, const Camera& camera, double visibility, TimeOfDay tod)
+{
     node.lamps.clear();
     for (const Light& light : shown.lights) {
         LightView v
             = NavLights::observe(light, at * light.pos, heading, camera.pose.position, visibility, tod);
-        if (v.core <= 0) continue;
-        LinearColor c = COLOURS[size_t(light.colour)];
-        node.lamps.push_back({.position = light.pos,
-            .color = c * 1.5f,
-            .opacity = float(v.core),
-            .size = float(CORE * same * (0.6 + 0.4 * v.core) * (1 + zoom))});
-        if (v.halo <= 0.01) continue;
-        node.lamps.push_back({.position = light.pos,
-            .color = c,
-            .opacity = float(std::min(v.halo * (1 + 1.5 * zoom), 0.4)),
-            .size = float(HALO * same * v.halo_size * (1 + 0.6 * zoom)),
-            .halo = true});
+        add_lamp(node.lamps, light.pos, light.colour, v, camera.fov);
     }
 }

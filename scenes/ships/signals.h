@@ -4,6 +4,9 @@
 #include "scenes/ships/roles.h"
 #include "sim/colreg_lights.h"
 
+// A light as it is seen, on a ship or a buoy, and its glow.
+void add_lamp(std::vector<Lamp>&, glm::vec3 at, LightColour, const LightView&, double fov, double scale = 1);
+
 // The reference points of a copy of the ship that is `scale` times as large.
 LightRef scaled(LightRef, double scale);
 

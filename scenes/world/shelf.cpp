@@ -164,3 +164,10 @@ bool Shelf::prepare_next()
     }
     return false;
 }
+
+std::shared_ptr<Harbour> Shelf::harbour(std::shared_ptr<const PortWorld> p)
+{
+    if (!p) return nullptr;
+    if (!port || port->port != p) port = std::make_shared<Harbour>(quays, std::move(p));
+    return port;
+}

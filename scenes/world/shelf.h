@@ -1,11 +1,13 @@
 #pragma once
 #include "base/job.h"
+#include "scenes/harbour/harbour.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/ships/ships.h"
 #include <list>
 #include <optional>
 
-// What has been built once and outlives a world: ships to be shown any number of times.
+// What has been built once and outlives a world: ships to be shown any number of times, and
+// the last port.
 //
 //     shelf.prepare(ships);             // all that are missing at once, on several threads
 //     auto ship = shelf.ship(ships[0]); // at once if it stands there, else built now
@@ -15,6 +17,7 @@ public:
 
     explicit Shelf(const std::filesystem::path& data)
         : looks(data)
+        , quays(data)
     {
     }
 
@@ -38,7 +41,10 @@ public:
 
     static double size_class(ShipType, double length);  // m
 
+    std::shared_ptr<Harbour> harbour(std::shared_ptr<const PortWorld>);  // null for open sea
+
     ShipLooks looks;
+    HarbourLooks quays;
 
 private:
     struct Key {
@@ -61,4 +67,6 @@ private:
     size_t limit = MOST;
     std::optional<std::pair<Key, Job<Built>>> ahead;
     size_t next = 0;  // of the list that prepare_next() follows
+
+    std::shared_ptr<Harbour> port;
 };

@@ -29,6 +29,11 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });
 }
 
+World::~World()
+{
+    if (harbour) harbour->hide(scene.root);
+}
+
 void World::set_quality(const Quality& q)
 {
     quality = q;
@@ -43,6 +48,10 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
 
     epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
+
+    if (harbour) harbour->hide(scene.root);
+    harbour = shelf.harbour(sim.port() ? load_port(engine.folders, sim.port()->id).port : nullptr);
+    if (harbour) harbour->show(scene.root);
 
     others.clear();
     std::vector<Shelf::Wish> wishes;
@@ -69,6 +78,7 @@ void World::relight()
     env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
+    shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
     shelf.looks.light_rooms(sim.tod);
     for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
     if (own) {
@@ -100,6 +110,7 @@ void World::update(double dt)
     camera = camera_at(view, frames, eyes, shaking, now.time);
     show_signals();
     fill_sea(span);
+    if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
     sky.update(dt, now.time + tried.sky_ahead, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;

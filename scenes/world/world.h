@@ -14,6 +14,7 @@
 // own ship means another World.
 struct World : WorldApi {
     World(Engine&, Shelf&, Shell&, OwnShipChoice);
+    ~World();
 
     // Empty, or why it can't be sailed: then the last exercise goes on.
     std::string load(const ScenarioRecord&, const Conditions& = {});
@@ -68,6 +69,7 @@ private:
     std::optional<NavStatus> shown_signals;
     double propeller = 0;                         // rad
     std::vector<std::pair<double, size_t>> near;  // m from the eye, which ship
+    std::shared_ptr<Harbour> harbour;             // null in open sea
 
     Outlook view;
     double shaking = 0;

@@ -1,0 +1,79 @@
+#include "base/hash.h"
+#include "base/random.h"
+#include "scenes/harbour/yard.h"
+
+using namespace SimMath;
+
+namespace {
+
+constexpr Color PLAIN[] = {{0.78f, 0.76f, 0.72f}, {0.86f, 0.82f, 0.70f}, {0.55f, 0.62f, 0.70f},
+    {0.66f, 0.50f, 0.40f}, {0.92f, 0.92f, 0.90f}, {0.45f, 0.47f, 0.50f}, {0.70f, 0.62f, 0.52f}};
+constexpr Color GLASSY[]
+    = {{0.50f, 0.60f, 0.70f}, {0.75f, 0.78f, 0.80f}, {0.40f, 0.48f, 0.55f}, {0.62f, 0.66f, 0.62f}};
+constexpr Color PLANT{0.42f, 0.42f, 0.42f};
+
+Color shade(Color c, double by)
+{
+    return {float(c.r * by), float(c.g * by), float(c.b * by)};
+}
+
+// What stands on the roof of a block: storeys set back, plant, masts.
+void roof(
+    Inst& boxes, Random& dice, dvec3 top, double h, double w, double d, const glm::dmat3& turned, Color c)
+{
+    auto box = [&](dvec3 off, dvec3 size, Color tint) {
+        boxes.box(top + turned * off + dvec3(0, size.y / 2, 0), size, tint, turned);
+    };
+    if (h > 45) {
+        double up = 5;
+        if (dice.real() < 0.55) {
+            up = dice.real(0.10, 0.22) * h;
+            double f = dice.real(0.55, 0.75);
+            box({}, {w * f, up, d * f}, shade(c, 0.95));
+            if (h > 120) {
+                box({0, up, 0}, {w * f * 0.6, 0.08 * h, d * f * 0.6}, shade(c, 0.9));
+                up += 0.08 * h;
+            }
+        } else {
+            box({}, {w * 0.6, 5, d * 0.5}, PLANT);
+        }
+        if (h > 100 && dice.real() < 0.5)
+            box({0, up, 0}, {1.4, dice.real(12, 35), 1.4}, {0.60f, 0.60f, 0.62f});
+    } else if (h > 9 && dice.real() < 0.6) {
+        dvec3 size{dice.real(4, 8), dice.real(2.5, 4), dice.real(4, 7)};
+        dvec3 off{dice.real(-0.25, 0.25) * w, 0, dice.real(-0.25, 0.25) * d};
+        box(off, size, dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : shade(c, 0.85));
+    }
+}
+
+}
+
+void build_city(Yard& y)
+{
+    const PortData& d = y.port.data;
+    Random dice(fnv1a(y.port.id) + 7);
+    for (const CityBlock& block : d.blocks) {
+        if (block.h <= 0) continue;
+        Color c = block.h > 45 ? GLASSY[dice.range(0, 3)] : PLAIN[dice.range(0, 6)];
+        c = shade(c, dice.real(0.86, 1.04));
+        dvec3 base = y.at({block.x, block.y}, ashore(y.port.id, {block.x, block.y}, block.z));
+        glm::dmat3 turned = turn_y(-block.rot);
+        y.blocks.box(base + dvec3(0, (block.h - 6) / 2, 0), {block.w, block.h + 6, block.d}, c, turned);
+        roof(y.blocks, dice, base + dvec3(0, block.h, 0), block.h, block.w, block.d, turned, c);
+    }
+    if (!d.blocks.empty()) return;
+
+    size_t n = std::min<size_t>(d.city_pts.size(), 1500);
+    for (size_t i = 0; i < n; ++i) {
+        const CityPoint& p = d.city_pts[7919 * i % d.city_pts.size()];
+        double kind = dice.real(), h = dice.real(7, 26);
+        if (kind < 0.10)
+            h = dice.real(45, 110);
+        else if (kind < 0.13)
+            h = dice.real(110, 190);
+        Color c = shade(h > 45 ? GLASSY[dice.range(0, 2)] : PLAIN[dice.range(0, 6)], dice.real(0.85, 1.05));
+        double w = dice.real(12, 40), l = dice.real(12, 40);
+        dvec3 base = y.at({p.x, p.y}, ashore(y.port.id, {p.x, p.y}, p.z));
+        y.blocks.box(base + dvec3(0, (h - 8) / 2, 0), {w, h + 8, l}, c, turn_y(dice.real(0, PI)));
+    }
+}

@@ -1,0 +1,100 @@
+#include "scenes/harbour/harbour.h"
+#include "base/file.h"
+#include "base/log.h"
+#include "scenes/harbour/yard.h"
+#include "scenes/ships/signals.h"
+
+HarbourLooks::HarbourLooks(const std::filesystem::path& data)
+{
+    TexturePtr grain;
+    if (auto image = read_png(read_file(data / "ships/steel.png").value_or(""))) {
+        grain = std::make_shared<Texture>(std::move(*image));
+        grain->color = false;
+    } else {
+        log_warning("ships/steel.png can't be read: harbours are smooth");
+    }
+    auto made = [&](const char* program) {
+        auto m = std::make_shared<Material>();
+        if (*program) m->program = std::make_shared<Program>(program), m->parameters["grain"] = grain;
+        return m;
+    };
+    for (int i = 0; i < 4; ++i) solid.push_back(made(i == concrete ? "harbour/masonry" : ""));
+    solid[paint]->roughness = 0.55f;
+    solid[metal]->roughness = 0.4f, solid[metal]->metallic = 0.5f;
+    solid[rock]->roughness = 0.95f;
+    building = made("harbour/building");
+    land = made("harbour/land");
+    surf = made("harbour/surf");
+    surf->blend = Material::Blend::alpha, surf->two_sided = true;
+}
+
+void HarbourLooks::set_night(double night)
+{
+    building->parameters["night"] = float(night);
+}
+
+Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
+    : port(std::move(p))
+    , surf(*looks.surf)
+    , aside(std::make_unique<Node>("Port"))
+    , root(aside.get())
+{
+    Yard yard{looks, *port, *root, {}, {}, {}};
+    yard.structures.auto_bevel = 0.05;
+    build_land(yard);
+    build_surf(yard);
+    for (const Structure& s : port->data.structures) {
+        if (auto* b = std::get_if<Breakwater>(&s)) build_breakwater(yard, *b);
+        if (auto* t = std::get_if<Tank>(&s)) build_tank(yard, *t);
+    }
+    build_piers(yard);
+    build_city(yard);
+
+    root->add("Structures", mesh(yard.structures.data(looks.solid))).range.end = 14000;
+    auto boxes = [&](const char* name, Inst& inst, const MaterialPtr& material, float range) {
+        if (inst.list.empty()) return;
+        Node& n = root->add(name, unit_box());
+        n.instances = inst.instances(), n.material = material;
+        n.range.end = range, n.casts_shadow = false;
+    };
+    boxes("Armour", yard.armour, looks.solid[HarbourLooks::rock], 3000);
+    boxes("Blocks", yard.blocks, looks.building, 16000);
+    marks = build_marks(yard);
+}
+
+Harbour::~Harbour()
+{
+    if (!aside) hide(*root->parent());
+}
+
+void Harbour::show(Node& parent)
+{
+    if (!aside) hide(*root->parent());
+    parent.add(std::move(aside));
+}
+
+void Harbour::hide(Node& parent)
+{
+    if (!aside && root->parent() == &parent) aside = parent.take(*root);
+}
+
+void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
+{
+    bool lit = tod != TimeOfDay::day || (vis_nm > 0 && vis_nm < 2);
+    if (waves) surf.parameters["bf"] = float(waves->beaufort());
+    glm::dvec3 eye = camera.pose.position;
+    for (PortMark& m : marks) {
+        double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
+        if (m.afloat && waves && away < 8000) {
+            double x = m.place.x, z = -m.place.y, h = waves->height(x, z, time);
+            double up_z = waves->height(x, z + 2, time) - h, up_x = waves->height(x + 2, z, time) - h;
+            m.node->pose = {
+                turn_z(std::clamp(0.35 * up_x, -0.35, 0.35)) * turn_x(std::clamp(-0.35 * up_z, -0.35, 0.35)),
+                {x, 0.9 * h, z}};
+        }
+        m.node->lamps.clear();
+        if (!lit || !m.character.on(time + m.phase)) continue;
+        LightView seen = NavLights::observe(m.light, m.node->pose * m.light.pos, 0, eye, vis_nm, tod);
+        add_lamp(m.node->lamps, m.light.pos, m.light.colour, seen, camera.fov, m.afloat ? 1.0 : 1.6);
+    }
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/scene/camera.h"
+#include "engine/scene/scene.h"
+#include "sim/nav_lights.h"
+#include "sim/port/light_character.h"
+#include "sim/port/port.h"
+#include "sim/wave_field.h"
+
+// What harbours are made of, the same for all of them.
+struct HarbourLooks {
+    explicit HarbourLooks(const std::filesystem::path& data);
+
+    enum Key : uint8_t { paint, metal, rock, concrete };
+    std::vector<MaterialPtr> solid;  // by key
+    MaterialPtr building, land, surf;
+    void set_night(double);  // 0 by day to 1
+};
+
+// A buoy or a light: it flashes and, afloat, rides the waves.
+struct PortMark {
+    std::string name;
+    MarkKind kind = MarkKind::other;
+    dvec2 place{0};  // m east and north
+    bool afloat = false;
+    LightCharacter character{""};
+    double phase = 0;  // s
+    Light light;       // in the mark's own frame
+    Node* node = nullptr;
+};
+
+// A port to look at. Made on any thread, then shown:
+//
+//     auto harbour = std::make_shared<Harbour>(looks, port);
+//     harbour->show(scene.root);
+//     harbour->update(time, camera, waves, tod, vis_nm);   // each frame
+//     harbour->hide(scene.root);                           // kept for the next exercise there
+struct Harbour {
+    Harbour(const HarbourLooks&, std::shared_ptr<const PortWorld>);
+    ~Harbour();
+
+    void show(Node& parent);  // and no longer where it was
+    void hide(Node& parent);  // unless it is shown elsewhere by now
+    void update(double time, const Camera&, const WaveField*, TimeOfDay, double vis_nm);
+
+    std::shared_ptr<const PortWorld> port;
+    std::vector<PortMark> marks;
+
+private:
+    Material& surf;
+    std::unique_ptr<Node> aside;  // while hidden
+    Node* root;
+};

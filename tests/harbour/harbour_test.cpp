@@ -1,0 +1,50 @@
+#include "base/folders.h"
+#include "scenes/harbour/harbour.h"
+#include <gtest/gtest.h>
+
+// Every port stands, within its budget, the same each time; her marks flash and ride the waves.
+TEST(Harbour, EveryPortStands)
+{
+    Folders folders = system_folders();
+    HarbourLooks looks(folders.data);
+    for (const char* id : {"manila", "singapore", "cape", "batangas", "subic", "cebu"}) {
+        auto port = load_port(folders, id).port;
+        ASSERT_TRUE(port) << id;
+        Harbour harbour(looks, port), again(looks, port);
+        EXPECT_EQ(harbour.marks.size(), port->data.buoys.size() + port->data.lights.size()) << id;
+
+        Node scene, elsewhere;
+        harbour.show(scene), again.show(elsewhere);
+        size_t triangles = 0;
+        for (auto& n : scene.children()[0]->children()) {
+            Node* twin = elsewhere.children()[0]->find(n->name);
+            ASSERT_TRUE(twin) << id << " " << n->name;
+            if (n->mesh) triangles += n->mesh->triangles * (n->instances ? n->instances->list.size() : 1);
+            if (n->instances) {
+                ASSERT_EQ(n->instances->list.size(), twin->instances->list.size());
+                EXPECT_EQ(n->instances->list.back().transform, twin->instances->list.back().transform);
+            }
+        }
+        EXPECT_GT(triangles, 10000u) << id;
+        EXPECT_LT(triangles, 400000u) << id;
+
+        WaveField waves(25, 200);
+        Camera camera;
+        const PortMark& buoy = harbour.marks.front();
+        camera.pose.position = {buoy.place.x + 800, 20, -buoy.place.y};
+        bool dark = false, lit = false;
+        for (double t = 0; t < 20; t += 0.1) {
+            harbour.update(t, camera, &waves, TimeOfDay::night, 0);
+            (buoy.node->lamps.empty() ? dark : lit) = true;
+        }
+        EXPECT_TRUE(lit && (dark || buoy.character.flashes.empty())) << id << " " << buoy.name;
+        EXPECT_NE(buoy.node->pose.position.y, 0) << id;
+        harbour.update(0, camera, &waves, TimeOfDay::day, 0);
+        EXPECT_TRUE(buoy.node->lamps.empty()) << id;
+
+        harbour.hide(elsewhere);
+        EXPECT_EQ(scene.children().size(), 1u) << "shown elsewhere: stays";
+        harbour.hide(scene);
+        EXPECT_TRUE(scene.children().empty());
+    }
+}
