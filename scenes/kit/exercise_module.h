@@ -12,7 +12,6 @@ struct Overlay {
 
     virtual ~Overlay() = default;
     virtual Control& put(Slot, std::unique_ptr<Control>) = 0;
-    virtual std::vector<Rect> taken() const { return {}; }  // view units: what the HUD must leave free
 };
 
 // What takes part in a run beside the simulation. Each call does nothing by itself.

@@ -168,9 +168,16 @@ void App::update(double dt)
             menu_sea.frame(*world, dt, ui.size(), settings.battery_saver);
         }
         world->update(dt);
-        if (here.screen == Screen::play) hud->update(dt);
     }
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);
+    if (live() && here.screen == Screen::play) {
+        hud->state.inset = insets;
+        overlay.tell(hud->state), toasts.tell(hud->state);
+        hud->update(dt);
+        const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
+        overlay.place(hud->places), toasts.place(hud->places, red);
+        overlay.light(red);
+    }
     if (here.screen != Screen::play || !idle()) return;
     for (auto& m : modules) m->frame(dt);
     if ((refresh_in -= dt) > 0) return;

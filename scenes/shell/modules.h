@@ -8,3 +8,4 @@ using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
 Modules exercise_modules(Desk&);
 
 std::unique_ptr<ExerciseModule> end_button(Desk&);
+std::unique_ptr<ExerciseModule> trials_panel(Desk&);

@@ -1,9 +1,10 @@
 #include "scenes/shell/overlay.h"
 #include "scenes/kit/shell_ui.h"
+#include <algorithm>
 
 using namespace ShellUI;
 
-constexpr double TOP = 56, EDGE = 8;  // design pixels
+constexpr HudPanel HOMES[] = {HudPanel::left_column, HudPanel::right_column};
 
 PlayOverlay::PlayOverlay(Control& sheet)
     : root(sheet.make<Control>())
@@ -12,17 +13,11 @@ PlayOverlay::PlayOverlay(Control& sheet)
     root.cover();
     root.hand = Control::Hand::pass;
     root.visible = false;
-    for (int right : {0, 1}) {
-        Column& column = root.make<Column>(pxi(6));
-        column.anchor = {double(right), 0, double(right), 0};
-        const double x = right ? -px(EDGE) : px(EDGE);
-        column.offset = {x, px(TOP), x, px(TOP)};
-        if (right) column.grow_x = Grow::back;
-        columns[size_t(right)] = &column;
-    }
+    for (Control*& column : columns) column = &root.make<Column>(pxi(6));
     for (int i = 0; i < SLOTS; ++i) {
-        auto& slot = columns[size_t(i >= int(Slot::tugs))]->make<Column>();
-        slot.fill_x = i >= int(Slot::tugs) ? Fill::end : Fill::begin;
+        const bool right = i >= int(Slot::tugs);
+        auto& slot = columns[right]->make<Column>();
+        slot.fill_x = right ? Fill::end : Fill::begin;
         slots[size_t(i)] = &slot;
     }
 }
@@ -34,11 +29,24 @@ Control& PlayOverlay::put(Slot slot, std::unique_ptr<Control> panel)
     return place.add(std::move(panel));
 }
 
-std::vector<Rect> PlayOverlay::taken() const
+void PlayOverlay::tell(HudState& hud)
 {
-    std::vector<Rect> all;
-    for (const Control* slot : slots)
-        for (auto& panel : slot->children())
-            if (panel->shown()) all.push_back(panel->on_screen());
-    return all;
+    for (Control* slot : slots)
+        slot->visible = std::ranges::any_of(slot->children(), [](auto& panel) { return panel->visible; });
+    for (size_t i : {0, 1}) hud.need(HOMES[i]) = columns[i]->natural();
+}
+
+void PlayOverlay::place(const HudPlan& plan)
+{
+    for (size_t i : {0, 1}) {
+        const HudPlace& p = plan[HOMES[i]];
+        columns[i]->visible = p.shown;
+        columns[i]->place(p.home);
+        columns[i]->scale = p.scale, columns[i]->pivot = p.pivot;
+    }
+}
+
+void PlayOverlay::light(bool red)
+{
+    for (Control* column : columns) column->tint = red ? Color{1, 0.53f, 0.42f} : WHITE;
 }

@@ -1,21 +1,24 @@
 #pragma once
 #include "engine/ui/containers.h"
+#include "scenes/instruments/hud_plan.h"
 #include "scenes/kit/exercise_module.h"
 #include <array>
 
-// The application's own panels over the bridge: a column on the left and one on the right.
+// The application's own panels over the bridge: a column on the left and one on the right. The HUD's plan
+// says where they stand.
 class PlayOverlay : public Overlay {
 public:
     explicit PlayOverlay(Control& sheet);
 
     Control& put(Slot, std::unique_ptr<Control>) override;
-    std::vector<Rect> taken() const override;
+
+    void tell(HudState&);        // how much room they need
+    void place(const HudPlan&);  // and where that is
+    void light(bool red);        // by night
 
     Control& root;
 
 private:
-    void build();
-
     std::array<Control*, 2> columns{};
     std::array<Control*, SLOTS> slots{};
 };

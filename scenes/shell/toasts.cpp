@@ -9,18 +9,17 @@ Toasts::Place Toasts::make(Control& sheet, double width)
     Panel& panel = sheet.add(ShellUI::panel(0.9, 9));
     panel.hand = Control::Hand::ignore;
     panel.visible = false;
-    panel.anchor = {0.5, 0, 0.5, 0};
-    panel.grow_x = Grow::both;
     Label& text = panel.add(wrap_label("", 10, GOLD_LIGHT, width));
     text.align = Align::centre;
     return {&panel, &text};
 }
 
 Toasts::Toasts(Control& bridge, Control& notes)
-    : banner(make(bridge, 460))
+    : banner(make(bridge, 320))
     , note(make(notes, 360))
 {
-    banner.panel->offset = {0, px(58), 0, px(58)};
+    note.panel->anchor = {0.5, 0, 0.5, 0};
+    note.panel->grow_x = Grow::both;
     note.panel->offset = {0, px(70), 0, px(70)};
 }
 
@@ -36,4 +35,18 @@ void Toasts::frame(double dt, bool on_bridge, bool room)
     banner.panel->visible = on_bridge && room && left > 0;
     note.panel->visible = !on_bridge && room && left > 0;
     banner.panel->tint.a = note.panel->tint.a = float(std::min(left / FADE, 1.0));
+}
+
+void Toasts::tell(HudState& hud) const
+{
+    hud.need(HudPanel::toast) = banner.panel->visible ? banner.panel->natural() : dvec2(0);
+}
+
+void Toasts::place(const HudPlan& plan, bool red)
+{
+    const HudPlace& p = plan[HudPanel::toast];
+    banner.panel->place(p.home);
+    banner.panel->scale = p.scale, banner.panel->pivot = p.pivot;
+    const float a = banner.panel->tint.a;
+    banner.panel->tint = red ? Color{1, 0.53f, 0.42f, a} : Color{1, 1, 1, a};
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "scenes/instruments/hud_plan.h"
 #include "scenes/kit/shell_ui.h"
 
 // One short message at a time: on the bridge a banner between the panels, elsewhere a note above the screen.
@@ -9,7 +10,10 @@ public:
 
     void say(std::string_view text, double seconds);
     void frame(double dt, bool on_bridge, bool room);
-    void clear() { left = 0; }
+
+    // The banner among the HUD's panels
+    void tell(HudState&) const;
+    void place(const HudPlan&, bool red);
 
 private:
     struct Place {

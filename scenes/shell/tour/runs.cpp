@@ -1,3 +1,4 @@
+#include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
 
 // The crossing: she gives way in good time, and comes back when the other is past.
@@ -17,4 +18,23 @@ Task stop_play(Tour& t)
     co_await t.snap("12b_past_and_clear", 12);
     t.app.end_exercise();
     co_await t.snap("14_debrief");
+}
+
+Task stop_trials(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::trials});
+    t.sail(20);
+    co_await t.snap("15_trials_ready", 10);
+    t.sim().order(TrialOrder{TrialKind::turn_s});
+    t.sail(420);
+    co_await t.snap("15_trials", 10);
+}
+
+// A message finds its place among the panels.
+Task stop_messages(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of("traffic")});
+    t.sail(60);
+    t.app.toast("Forecastle  —  Anchor party standing by, port anchor ready for letting go.", 4);
+    co_await t.snap("17_message", 4);
 }

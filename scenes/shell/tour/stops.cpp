@@ -7,6 +7,8 @@ constexpr TourStop STOPS[] = {
     {"vesselcard", stop_ships},
     {"briefing", stop_briefing},
     {"play", stop_play},
+    {"trials", stop_trials},
+    {"messages", stop_messages},
 };
 
 std::span<const TourStop> tour_stops()

@@ -10,3 +10,5 @@ Task stop_briefing(Tour&);
 
 // runs.cpp
 Task stop_play(Tour&);
+Task stop_trials(Tour&);
+Task stop_messages(Tour&);
