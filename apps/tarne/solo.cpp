@@ -58,6 +58,8 @@ struct Solo : Application, Shell {
         world.update(dt);
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
+        const dvec2 view = ui.size();
+        hud.state.inset = ShellUI::safe_insets(view, view, {0, 0, view.x, view.y}, engine.phone);
         hud.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }

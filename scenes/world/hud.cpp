@@ -134,7 +134,6 @@ void Hud::lay_out(double)
 {
     state.view = root.size();
     state.phone = hud_for_phone(phone, state.view);
-    state.inset = ShellUI::safe_insets(state.view, state.view, {0, 0, state.view.x, state.view.y}, phone);
     state.folded = autohide.folded();
     state.folded[size_t(HudPanel::radar_keys)] = radar_keys_folded;
     state.toolbar_away = toolbar.slide();

@@ -1,5 +1,5 @@
-#include "scenes/world/shelf.h"
 #include "base/folders.h"
+#include "scenes/world/shelf.h"
 #include <gtest/gtest.h>
 
 TEST(Shelf, SizeClasses)

@@ -6,6 +6,7 @@ constexpr TourStop STOPS[] = {
     {"menu", stop_menu},
     {"vesselcard", stop_ships},
     {"briefing", stop_briefing},
+    {"bridge", stop_bridge},
     {"play", stop_play},
     {"trials", stop_trials},
     {"messages", stop_messages},

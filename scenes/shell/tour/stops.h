@@ -8,6 +8,9 @@ Task stop_menu(Tour&);
 Task stop_ships(Tour&);
 Task stop_briefing(Tour&);
 
+// bridge.cpp
+Task stop_bridge(Tour&);
+
 // runs.cpp
 Task stop_play(Tour&);
 Task stop_trials(Tour&);

@@ -1,0 +1,31 @@
+#include "base/text.h"
+#include "scenes/shell/tour/stops.h"
+
+// The bridge's panels in every layout, with every view, by day, dusk and red night.
+Task stop_bridge(Tour& t)
+{
+    co_await t.start({});
+    t.sail(60);
+    Hud& hud = *t.app.hud;
+    for (HudLayout layout : {HudLayout::full, HudLayout::compact, HudLayout::clear}) {
+        hud.set_layout(layout);
+        co_await t.snap("20_" + lower(HUD_LAYOUT(layout)), 12);
+    }
+    hud.set_layout(HudLayout::full);
+    for (ToolKey view : {ToolKey::wing, ToolKey::orbit, ToolKey::bridge, ToolKey::radar, ToolKey::ecdis}) {
+        hud.act(view);
+        constexpr const char* names[] = {"bridge", "wing", "orbit", "", "", "", "", "radar", "chart"};
+        if (view != ToolKey::bridge) co_await t.snap(std::string("21_") + names[int(view)], 12);
+        if (view != ToolKey::radar) continue;
+        hud.set_focus(true);
+        co_await t.snap("21_radar_focus", 12);
+    }
+    hud.open(Hud::View::none);
+    hud.strip.enlarge(AnalogGauge::Kind::gyro);
+    co_await t.snap("22_dial", 6);
+    hud.back();
+    for (const char* hour : {"22_dusk", "22_night"}) {
+        hud.act(ToolKey::tod);
+        co_await t.snap(hour, 12);
+    }
+}
