@@ -24,11 +24,10 @@ void openings(Slipway& s, const DeckHouse& h, double floor)
 }
 
 // Around the tier whose roof this deck is.
-void gallery(Slipway& s, const DeckHouse& h, double deck)
+void gallery(Slipway& s, const DeckHouse& h, double deck, double from)
 {
     double x = h.half_width + h.overhang - 0.05, aft = h.back + h.overhang - 0.05;
-    rail(s.lines, {{-x, deck, h.front + 0.1}, {-x, deck, aft}, {x, deck, aft}, {x, deck, h.front + 0.1}},
-        RAIL);
+    rail(s.lines, {{-x, deck, from}, {-x, deck, aft}, {x, deck, aft}, {x, deck, from}}, RAIL);
 }
 
 }
@@ -44,7 +43,7 @@ double deck_house(Slipway& s, const DeckHouse& h)
         bool top = i + 1 == h.tiers;
         tier(s.structure, {h.half_width, h.front, h.back, floor, roof - (top ? 0.02 : 0), out, out, h.color});
         openings(s, h, floor);
-        if (out > 0 && !top) gallery(s, h, roof);
+        if (out > 0) gallery(s, h, roof, h.front + (top ? h.bridge + 0.2 : 0.1));
         if (i < h.flush || out < 0.8) continue;
         for (double side : {-1.0, 1.0})
             stair(s.lines, {at * side, floor, h.back - 1}, {at * side, roof, h.back - 1 - run}, 0.7, RAIL);
@@ -76,5 +75,24 @@ void engine_casing(Slipway& s, const Casing& c, const Funnel& f)
         fit.col = ENAMEL, fit.cyl(foot, foot + dvec3(0, 2.6 * k, 0), 0.55 * k, 0.55 * k, 10, false);
         fit.bbox(foot + dvec3(0, 2.9, -0.2) * k, dvec3(1.3, 0.8, 1.5) * k, 0.08);
         fit.col = LOUVRE, fit.box(foot + dvec3(0, 2.9, -0.97) * k, dvec3(1, 0.55, 0.04) * k);
+    }
+}
+
+void winged_bridge(Slipway& s, const WingedBridge& w)
+{
+    enclosed_bridge(s, w.y, w.front, w.depth, w.inner, w.color);
+    Batch& b = s.structure;
+    double fore = w.front + 0.5, aft = std::min(w.front + 4, w.front + w.depth), middle = (fore + aft) / 2,
+           length = w.outer - w.inner;
+    if (length < 0.5) return;
+    for (double side : {-1.0, 1.0}) {
+        double x = (w.inner + length / 2) * side, out = w.outer * side, in = w.inner * side;
+        b.col = w.color;
+        b.box({x, w.y - 0.1, middle}, {length, 0.2, aft - fore});
+        b.box({x, w.y + 0.55, fore}, {length, 1.1, 0.07}),
+            b.box({out, w.y + 0.55, middle}, {0.07, 1.1, aft - fore});
+        rail(s.lines, {{out, w.y, aft}, {in, w.y, aft}}, RAIL);
+        if (length > 1.5)
+            b.bar({in * 0.98, w.y - 1.9, middle}, {(w.outer - 0.4) * side, w.y - 0.2, middle}, 0.2);
     }
 }

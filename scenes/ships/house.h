@@ -26,6 +26,14 @@ void windows_along(Inst&, double y, double x, double z0, double z1, Panes = {2.5
 void enclosed_bridge(
     Slipway&, double y, double front, double depth, double half_width, Color = Palette::ENAMEL);
 
+// A wheelhouse on the middle of the house with open wings to the ship's side.
+struct WingedBridge {
+    double y, front, depth;
+    double inner, outer;  // half-widths of the room and of the wings
+    Color color = Palette::ENAMEL;
+};
+void winged_bridge(Slipway&, const WingedBridge&);
+
 struct Funnel {
     glm::dvec3 foot;
     double top, half_width, half_length;
@@ -42,6 +50,7 @@ struct DeckHouse {
     int tiers;
     double height = 2.8, overhang = 1;  // m; overhang: of the decks around it
     int flush = 1;                      // tiers from below without such a deck
+    double bridge = 0;                  // how far the bridge on its roof reaches aft
     Color color = Palette::ENAMEL;
 };
 double deck_house(Slipway&, const DeckHouse&);

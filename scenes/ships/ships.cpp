@@ -11,6 +11,10 @@ ShipBuilder builder_of(ShipType type)
         return bulk_carrier;
     case ShipType::container:
         return container_ship;
+    case ShipType::general:
+        return general_cargo;
+    case ShipType::coaster:
+        return coaster;
     default:
         return nullptr;
     }

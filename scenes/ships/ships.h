@@ -20,3 +20,5 @@ ShipBuilder builder_of(ShipType);  // null: nobody builds her yet
 
 void bulk_carrier(Slipway&, Fittings&);
 void container_ship(Slipway&, Fittings&);
+void general_cargo(Slipway&, Fittings&);
+void coaster(Slipway&, Fittings&);

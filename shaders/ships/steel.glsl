@@ -52,7 +52,7 @@ void shell(inout Surface s)
     float wide = noise(p / vec2(83.0, 37.0)), mid = noise(p / 11.3), fine = noise(p / 2.7);
     float thread = noise(vec2(p.x / 1.9, p.y / 47.0)), below = hull.x - p.y;  // m under the deck's edge
 
-    float splash = 1.2 + 0.9 * noise(vec2(p.x / 21.0, 0.7));  // how high the sea has licked
+    float splash = (1.2 + 0.9 * noise(vec2(p.x / 21.0, 0.7))) * min(1.0, hull.x / 5.0);  // how high the sea has licked
     float chalk = smoothstep(splash + 0.7, splash - 0.5, p.y) * (0.5 + 0.3 * noise(vec2(p.x / 23.0, p.y / 3.1)) + 0.3 * thread);
     float rust = 0.0;
     if (hull.z > 0.0) {

@@ -38,7 +38,8 @@ TEST(Wheelhouse, LooksOverConsolesAndDeckToTheHorizon)
             EXPECT_NEAR(horizon, 0.4, 0.015);
             double forecastle = down(b, ship.house.foremast.foot);
             EXPECT_GT(forecastle, horizon);
-            EXPECT_LT(forecastle, 0.49);
+            // A container ship's bridge stands twice as high over it.
+            EXPECT_LT(forecastle, type == ShipType::container ? 0.55 : 0.49);
             EXPECT_LT(down(b, {0, ship.house.foremast.top, ship.house.foremast.foot.z}), horizon);
         }
 }

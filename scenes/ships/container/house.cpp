@@ -3,6 +3,7 @@
 #include "scenes/ships/boats.h"
 #include "scenes/ships/container/parts.h"
 #include "scenes/ships/deck_gear.h"
+#include "scenes/ships/traffic/frame.h"
 #include "scenes/ships/wheelhouse/wheelhouse.h"
 
 using glm::dvec3, glm::dmat3;
@@ -38,7 +39,9 @@ double bridge(BoxShip& k)
     }
     compass_deck(s, k.gear, {0, top, z + 1.6});
     satellite_dome(s.structure, {7, top, z + 6.5}, 0.8), satellite_dome(s.structure, {-7, top, z + 6.5}, 0.5);
-    radar_mast(s, k.gear, {0, top, z + 5}, top + 9);
+    double mast = mast_heights(s, k.fb, k.mast_z, z + 5, k.sidelight.y, {k.masthead, top + 9.1}).after - 0.1;
+    s.model.house.radar_mast = {{0, top, z + 5}, mast};
+    radar_mast(s, k.gear, {0, top, z + 5}, mast);
     return top;
 }
 
@@ -91,7 +94,8 @@ void house(BoxShip& k)
             .floor = k.fb + k.TIER,
             .tiers = k.tiers - 1,
             .height = k.TIER,
-            .flush = 0});
+            .flush = 0,
+            .bridge = 9});
     HouseFigures& f = k.s.model.house;
     f.deck_y = k.fb, f.tiers.insert(f.tiers.begin(), {wide, back});
     if (k.s.order.own)
@@ -99,7 +103,6 @@ void house(BoxShip& k)
             house_finish(k.s, {k.half, z, back, k.fb + i * k.TIER, k.fb + (i + 1) * k.TIER}, false);
     f.compass_y = bridge(k);
     f.foremast = {{0, k.fcy, k.mast_z + 0.45}, k.masthead};
-    f.radar_mast = {{0, f.compass_y, z + 5}, f.compass_y + 9};
 
     double foot = k.fb + 4 * k.TIER;
     f.funnel = {{0, foot, k.funnel_z}, k.bridge_y + 5.5}, f.funnel_half_width = 4.6,

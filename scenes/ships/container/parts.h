@@ -23,7 +23,8 @@ struct BoxShip {
     int tiers = L > 200 ? 9 : L > 165 ? 8 : 7;   // a feeder is not as tall
     double bridge_y = fb + tiers * TIER;
     double funnel_z = front + 20.5;
-    double mast_z = bow + 13, masthead = bridge_y - 0.1;
+    double mast_z = bow + 13,
+           masthead = bridge_y + 2.6;  // from the bridge it crosses the horizon
     glm::dvec3 sidelight{B / 2 - 0.3, fb + (tiers - 3) * TIER + 1.2, front + 1};
     Color deck{0.29f, 0.19f, 0.17f};
 };

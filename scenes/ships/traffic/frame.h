@@ -1,0 +1,72 @@
+#pragma once
+#include "base/random.h"
+#include "scenes/ships/fittings.h"
+#include "scenes/ships/slipway.h"
+
+// What the ships of the traffic have in common. A builder lays the keel, draws what makes her kind, and says
+// last where her lights burn:
+//
+//     void coaster(Slipway& s, Fittings& gear)
+//     {
+//         Trader t = lay_keel(s, gear, Trader::full);
+//         deck_house(s, {…});
+//         fore_gear(t, 0.6), deck_rails(t);
+//         s.model.lights = lights(t, t.fb);
+//         s.model.lights.mf = foremast(s, gear, {0, t.fcy, -38}, heights.fore);
+//     }
+
+struct Livery {
+    Color hull, house, funnel, band;
+};
+
+struct Trader {
+    enum Form { full, fine };  // bulk carriers' bows, container ships' bows
+
+    Slipway& s;
+    Fittings& gear;
+    Livery paint;
+    Color deck;
+    Random random;  // for the colours that a seed picks, always drawn in the same order
+    const HullForm& h = s.model.hull;
+
+    double L = s.L, B = s.B, fb = s.fb;
+    double bow = -L / 2, stern = -h.x_tr;        // z of the stem and of the transom
+    double fcy = fb + h.fc_h, break_z = -h.x_b;  // the forecastle's deck and its after end
+};
+
+constexpr Color DECK_BROWN{0.29f, 0.19f, 0.17f};
+
+// Hull, deck and marks. Ships under 120 m get the fuller, lower form of small ships. `livery`: a row of the
+// five; -1: by the seed.
+Trader lay_keel(Slipway&, Fittings&, Trader::Form, Color deck = DECK_BROWN, int livery = -1);
+
+// Anchors, windlasses, bitts and chocks; `scale` for small craft.
+void fore_gear(Trader&, double scale = 1);
+
+// Along the main deck from the forecastle to z, or around the stern.
+void deck_rails(Trader&, double to = 1e9);
+
+// Winches, bitts and chocks on a deck that reaches the transom.
+void after_gear(Trader&, double deck, double scale = 1);
+
+// A raised deck whose sides carry on the hull's, from z aft as far as the stern or to z; in the hull's
+// colour.
+void raised_deck(Trader&, double from, double to, double top);
+
+// Heights of the two masthead lights, for a hull whose top lies at `deck` and sidelights at `side_y`: as the
+// rules want them, but not below `fore` and `after`.
+struct MastHeights {
+    double fore, after;
+};
+MastHeights mast_heights(
+    const Slipway&, double deck, double fore_z, double after_z, double side_y, MastHeights least);
+
+// Lanterns with their black screens on both sides; returns the place of the starboard light.
+glm::dvec3 sidelights(Slipway&, glm::dvec3 starboard);
+glm::dvec3 sidelight_brackets(Trader&, double wall, double y, double z);  // held out from a house
+
+// On a post from `deck`, at the transom.
+glm::dvec3 sternlight(Trader&, double deck, double height);
+
+// The frame of her lights; the builder says where each burns.
+LightRef lights(const Trader&, double deck);
