@@ -25,7 +25,6 @@ enum class PartId : uint8_t {
     propeller,  // turns about z
     room,       // the wheelhouse within
     glass,      // its windows
-    lamps,      // its lit ceiling
     wheel,      // turns about its z
     lever,      // of the telegraph; tilts about its x
     wiper,      // slides along its x, port to starboard

@@ -101,8 +101,10 @@ void overhead(Room& r)
     b.bbox({0, 0, -0.05}, {4.31, 0.5, 0.085}, 0.02);
     for (double side : {-1.0, 1.0}) {
         b.bbox({side * 2.125, 0, 0.008}, {0.06, 0.5, 0.03}, 0.008);
-        b.bbox({0, side * 0.225, 0.008}, {4.19, 0.05, 0.03}, 0.008);
     }
+    // Without the faces toward the screen: one looks along them, and slivers only sparkle.
+    b.box({0, 0.225, 0.008}, {4.19, 0.05, 0.03}, glm::dmat3(1), false);
+    b.box({0, -0.225, 0.008}, {4.19, 0.05, 0.03}, turn_z(SimMath::PI), false);
     b.xf = {};
     b.key = RoomRole::paint, b.col = LINING, b.bbox({0, 2.955, -0.17}, {4.31, 0.13, 0.4}, 0.02);
 }

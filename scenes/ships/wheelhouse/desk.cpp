@@ -129,7 +129,7 @@ void pod(Room& r, const Pose& frame, const Pod& p)
     b.bbox({0, 0, -0.03}, {w, h, 0.045}, 0.01);
     for (double side : {-0.5, 0.5}) {
         b.bbox({side * (w - BEZEL), 0, 0.002}, {BEZEL, h, 0.026}, 0.008);
-        b.bbox({0, side * (h - BEZEL), 0.002}, {p.size.x, BEZEL, 0.026}, 0.008);
+        b.box({0, side * (h - BEZEL), 0.002}, {p.size.x, BEZEL, 0.026});
     }
     b.xf = frame;
     if (p.support) {

@@ -72,7 +72,8 @@ void front(Room& r)
     const double x = WIDTH / 2;
     b.key = RoomRole::paint, b.col = LINING;
     for (double side : {-x + 0.04, x - 0.04})  // the side walls follow the leaning glass
-        b.quad({side, SILL, 0.08}, {side, 3.02, 0.08}, {side, 3.02, -0.45}, {side, SILL, -0.05}, {-side, 0, 0});
+        b.quad(
+            {side, SILL, 0.08}, {side, 3.02, 0.08}, {side, 3.02, -0.45}, {side, SILL, -0.05}, {-side, 0, 0});
     r.glass.quad({-x, SILL, -0.02}, {x, SILL, -0.02}, {x, HEAD, -0.02 - RAKE}, {-x, HEAD, -0.02 - RAKE}, aft);
 }
 
