@@ -6,7 +6,7 @@ void Outlook::go(From f)
     lens = 1;
     from = f;
     if (f == From::wing && !by_hand) yaw = 18 * wing, pitch = -14;
-    if (f == From::bridge && std::abs(yaw) > 60) yaw = 0, pitch = -7, by_hand = false;
+    if (f == From::bridge && std::abs(yaw) > 60) yaw = 0, by_hand = false, settle();
 }
 
 void Outlook::to_wing(int side)
@@ -28,8 +28,10 @@ void Outlook::look_aft()
 void Outlook::raise_glasses(bool up)
 {
     glasses = up;
-    pitch = up ? -0.4 : -7;  // at the horizon
-    if (!up) by_hand = false;
+    if (up)
+        pitch = -0.4;  // the horizon
+    else
+        by_hand = false, settle();
 }
 
 void Outlook::turn(double yaw_by, double pitch_by)
@@ -37,4 +39,9 @@ void Outlook::turn(double yaw_by, double pitch_by)
     yaw = SimMath::ang_diff(0, yaw + yaw_by);
     pitch = std::clamp(pitch + pitch_by, LOWEST, highest());
     by_hand = true;
+}
+
+void Outlook::settle()
+{
+    if (!by_hand && !glasses) pitch = usual;
 }

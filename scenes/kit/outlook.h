@@ -10,6 +10,7 @@ struct Outlook {
 
     From from = From::bridge;
     double yaw = 0, pitch = -7;  // off her bow, to starboard and up positive
+    double usual = -7;           // pitch on the bridge until he looks elsewhere
     bool by_hand = false;        // he has turned it himself: nothing turns it back
     int wing = 1;                // 1 starboard, -1 port
     bool glasses = false;
@@ -29,4 +30,5 @@ struct Outlook {
     void look_aft();  // and, looking aft, forward again
     void raise_glasses(bool);
     void turn(double yaw_by, double pitch_by);
+    void settle();  // to the usual pitch, unless he has turned it
 };

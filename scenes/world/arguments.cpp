@@ -36,6 +36,7 @@ std::vector<Option> WorldArguments::options()
         {"skytime",   &skytime,   "minutes by which the sky is ahead"},
         {"speed",     &speed,     "times real time", 0.1, 1000},
         {"spin",      &spin,      "degrees a second by which the orbit view turns"},
+        {"track",     &track,     "with the track aid, in the orbit view"},
         {"nohud",     &nohud,     "without panels"},
         {"layout",    &layout,    "of the panels: FULL, COMPACT or CLEAR"},
         {"radarview", &radarview, "the radar open"},
@@ -123,7 +124,7 @@ std::string WorldArguments::start(
     sim.speed = speed;
     for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) sim.step();
 
-    Outlook o;
+    Outlook o = world.outlook();
     if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
     o.go(wing.empty() ? *from : Outlook::From::wing);
     if (bino) o.raise_glasses(true);
@@ -133,6 +134,7 @@ std::string WorldArguments::start(
     o.orbit_dist = odist.value_or(o.orbit_dist);
     if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
     world.look(o);
+    world.track_aid = track;
     world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
     world.relight();
     return "";

@@ -1,5 +1,6 @@
 #include "scenes/world/camera.h"
 #include "base/sim_math.h"
+#include "sim/emergencies.h"
 
 using namespace SimMath;
 using glm::dvec3;
@@ -14,6 +15,18 @@ EyePlaces eye_places(const ShipModel& m)
         e.wing = {m.hull.B / 2 + 0.4, m.house.bridge_y + 1.75, m.house.front + 0.8};
     }
     return e;
+}
+
+double usual_pitch(const ShipModel& m, double taken)
+{
+    if (m.bridge)
+        for (const ScreenPlace& screen : m.bridge->screens)
+            if (screen.id == Console::overhead) {
+                dvec3 top = screen.pose.position + dvec3(0, 0.21, 0) - m.bridge->eye;
+                double up = std::atan2(top.y, -top.z), f = std::clamp(taken, 0.0, 0.3);
+                return std::clamp((up - std::atan((1 - 2 * f) * std::tan(31 * DEG))) / DEG, -7.0, -2.0);
+            }
+    return -7;
 }
 
 // How far from the middle of her a camera must stay to be outside her.

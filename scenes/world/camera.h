@@ -16,4 +16,8 @@ struct OwnFrames {
     double follow = 45;  // degrees: the heading that the orbit view follows
 };
 
+// The pitch at which the upper edge of the screen over the windows lies just below the toolbar. `taken`:
+// share of the window's height above it.
+double usual_pitch(const ShipModel&, double taken);
+
 Camera camera_at(const Outlook&, const OwnFrames&, const EyePlaces&, double shake = 0, double seconds = 0);

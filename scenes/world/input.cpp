@@ -70,16 +70,23 @@ bool World::pointer(const Event& e)
         if (e.key == SDLK_w) sim.order(HoldWhistle{0});
         return false;
     case Kind::press:
-        return true;
-    case Kind::drag:
-        if (view.from == From::orbit) {
-            view.orbit_yaw -= 0.25 * e.moved.x;
-            view.orbit_pitch = std::clamp(view.orbit_pitch + 0.15 * e.moved.y, 3.0, 70.0);
-        } else {
-            double k = view.glasses ? 0.02 : 0.15 / view.lens;
-            view.turn(-k * e.moved.x, k * e.moved.y);
+        if (e.twice && view.from == From::orbit && !sim.paused) {
+            view.orbit_focus.reset();
+            view.orbit_yaw = 35, view.orbit_pitch = 14;
+            view.orbit_dist = std::clamp(1.85 * sim.own().length_m, 95.0, 760.0);
         }
         return true;
+    case Kind::drag: {
+        dvec2 moved = swipe_invert ? -e.moved : e.moved;
+        if (view.from == From::orbit) {
+            view.orbit_yaw -= 0.25 * moved.x;
+            view.orbit_pitch = std::clamp(view.orbit_pitch + 0.15 * moved.y, 3.0, 70.0);
+        } else {
+            double k = view.glasses ? 0.02 : 0.15 / view.lens;
+            view.turn(-k * moved.x, k * moved.y);
+        }
+        return true;
+    }
     case Kind::wheel:
     case Kind::pinch: {
         double by = e.kind == Kind::wheel ? std::pow(0.9, e.factor) : 1 / std::max(e.factor, 0.01);

@@ -1,4 +1,5 @@
 #include "scenes/world/world.h"
+#include "scenes/kit/shell_ui.h"
 #include "scenes/ships/waterline.h"
 #include "sim/beaufort.h"
 #include "sim/colreg_lights.h"
@@ -17,6 +18,9 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , choice(c)
     , sky(e.folders.data)
     , sea(scene, e.folders.data)
+    , aid(scene.root)
+    , overboard(scene.root, s.looks)
+    , launch(scene.root, s)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
@@ -25,6 +29,17 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
         sea.set_hull(water_profile(ship->near.hull, h.rise, h.trim_angle()));
     }
     set_quality({.preset = caps.light ? Preset::medium : Preset::high});
+    lay_out();
+    touched = sim.landed.connect([this](const ContactReport& r) {
+        shell.toast(r.text);
+        if (r.kind == ContactReport::Kind::alongside) return;
+        shake(std::clamp(r.kn / 4, 0.15, 1.0));
+        ShellUI::haptic(int(std::clamp(r.kn * 40, 30.0, 160.0)));
+    });
+    struck = sim.collided.connect([this](const Contact& other) {
+        ShellUI::haptic(120);
+        shell.collided(other.id);
+    });
     keys = engine.input.listen(Stage::world,
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });
 }
@@ -39,6 +54,12 @@ void World::set_quality(const Quality& q)
     quality = q;
     plan = draw_plan(caps, q, engine.view.size);
     sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
+}
+
+void World::lay_out()
+{
+    constexpr double TOOLBAR = 0.075;  // share of the window's height that it takes
+    if (own) view.usual = usual_pitch(own->model(), TOOLBAR), view.settle();
 }
 
 std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
@@ -106,14 +127,38 @@ void World::update(double dt)
     double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;
     place_ships(span);
     if (std::abs(now.time - sky_checked) > 36) relight();  // the sun has moved by 0.15 degrees
-    shaking = std::max(0.0, shaking - dt * 1.2);
-    camera = camera_at(view, frames, eyes, shaking, now.time);
+    place_camera(dt);
+    overboard.update(sim, now.time, span);
+    launch.update(sim, own.get(), camera, now.time);
+    if (track_aid && view.from == Outlook::From::orbit && !sim.paused.has(Pause::menu))
+        aid.show(now, sim.own().length_m, view.orbit_dist);
+    else
+        aid.hide();
     show_signals();
     fill_sea(span);
     if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
     sky.update(dt, now.time + tried.sky_ahead, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
+}
+
+void World::place_camera(double dt)
+{
+    shaking = std::max(0.0, shaking - 1.6 * dt);
+    camera = camera_at(view, frames, eyes, shaking, now.time);
+
+    bool orbit = view.from == Outlook::From::orbit;
+    double room = smoothstep(0.42, 0.89, view.orbit_dist / eyes.length);
+    dvec2 wanted = orbit && !view.orbit_focus ? panels * room : dvec2(0);
+    framing += (wanted - framing) * (1 - std::exp(-9 * std::min(dt, 0.15)));
+    if (orbit)
+        camera.pose.basis = turn_y(std::atan(framing.x)) * camera.pose.basis * turn_x(-std::atan(framing.y));
+
+    if (bool up = view.glasses && !orbit; up != near_glasses) {
+        near_glasses = up;
+        for (auto& other : others)
+            if (other->ship) other->ship->stretch_ranges(up ? 8 : 1);
+    }
 }
 
 void World::place_ships(double span)
@@ -125,6 +170,7 @@ void World::place_ships(double span)
     if (own) {
         own->place(frames.moving);
         propeller = std::fmod(propeller - me.rpm / 60 * 2 * PI * span, 2 * PI);
+        own->turn(PartId::scanner, turn_y(-2 * PI * std::fmod(now.time, 2.5) / 2.5));
         own->turn(PartId::rudder, turn_y(me.rudder * DEG));
         own->turn(PartId::propeller, turn_z(propeller));
         own->turn(PartId::wheel, turn_z(-4 * me.rudder * DEG));
@@ -144,7 +190,9 @@ void World::show_signals()
         shown_signals = signals;
         own->signals.show(shelf.looks, ColregLights::plan(own->light_ref(), signals));
     }
-    if (sim.nav_lights_on())
+    if (view.from != Outlook::From::orbit)
+        own->signals.douse();  // screened from those on the bridge
+    else if (sim.nav_lights_on())
         own->signals.update(frames.moving, now.ships[0].hdg, camera, sim.vis_nm, sim.tod);
 }
 
@@ -155,7 +203,9 @@ void World::fill_sea(double span)
     for (size_t i = 1; i < now.ships.size(); ++i)
         if (!sim.ships[i].anchored && std::abs(now.ships[i].stw) >= 0.3)
             near.emplace_back(distance(in_scene(now.ships[i].pos), camera.pose.position), i);
-    size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - 1);
+    auto boat = launch.afloat();
+    bool wakes = boat && boat->kn > 0.3;
+    size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - 1 - wakes);
     std::ranges::partial_sort(near, near.begin() + long(n));
     sea.ships.clear();
     for (size_t k = 0; k <= n; ++k) {
@@ -164,6 +214,7 @@ void World::fill_sea(double span)
         const Vessel& v = sim.ships[i];
         sea.ships.push_back({{p.pos.x * NM, -p.pos.y * NM}, p.hdg, v.length_m, v.beam_m, p.stw});
     }
+    if (wakes) sea.ships.push_back({{boat->pos.x, -boat->pos.y}, boat->hdg, 18, 5.76, boat->kn});
     const ShipPose& me = now.ships[0];
     double half = sim.own().length_m / 2, h = me.hdg * DEG;
     dvec2 middle = sea.ships[0].place, ahead{std::sin(h), -std::cos(h)};

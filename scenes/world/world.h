@@ -7,7 +7,9 @@
 #include "scenes/sea/sky_rig.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/world/camera.h"
+#include "scenes/world/in_the_water.h"
 #include "scenes/world/target_view.h"
+#include "scenes/world/track_aid.h"
 #include "sim/simulation.h"
 
 // The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
@@ -25,6 +27,7 @@ struct World : WorldApi {
     void look(const Outlook& o) override { view = o; }
     double orbit_heading() const { return frames.follow; }  // from which the orbit view counts
     void relight() override;
+    void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
 
     Scene scene;
@@ -32,6 +35,9 @@ struct World : WorldApi {
     Simulation sim;
     Moment now;
     DrawPlan plan;
+    bool swipe_invert = false;
+    bool track_aid = false;  // shown in the orbit view
+    dvec2 panels{0};         // how far the bridge's panels push her aside in the orbit view: tangents
 
     struct Tried {             // for pictures
         double sky_ahead = 0;  // s
@@ -47,6 +53,7 @@ private:
 
     void place_ships(double dt);
     void show_signals();
+    void place_camera(double dt);
     void fill_sea(double dt);
 
     Engine& engine;
@@ -71,7 +78,13 @@ private:
     std::vector<std::pair<double, size_t>> near;  // m from the eye, which ship
     std::shared_ptr<Harbour> harbour;             // null in open sea
 
+    TrackRibbons aid;
+    OverboardMarker overboard;
+    PilotLaunch launch;
+
     Outlook view;
-    double shaking = 0;
-    Connection keys;
+    dvec2 framing{0};
+    double shaking = 0;  // 0..1
+    bool near_glasses = false;
+    Connection keys, touched, struck;
 };

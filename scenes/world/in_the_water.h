@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/scene/particles.h"
+#include "scenes/world/shelf.h"
+#include "sim/simulation.h"
+
+// The lifebuoy that marks a man overboard, with its light and its smoke.
+class OverboardMarker {
+public:
+    OverboardMarker(Node& parent, const ShipLooks&);
+    void update(const Simulation&, double now, double span);  // there while someone is in the water
+
+private:
+    Node& node;
+    Particles smoke;
+};
+
+// The pilot's launch on her way to the own ship and back, and the ladder that hangs over the side for him.
+class PilotLaunch {
+public:
+    PilotLaunch(Node& parent, Shelf& s)
+        : root(parent)
+        , shelf(s)
+    {
+    }
+    void update(const Simulation&, ShipView* own, const Camera&, double now);
+    const PilotBoarding::Launch* afloat() const { return launch ? &*launch : nullptr; }
+
+private:
+    Node& root;
+    Shelf& shelf;
+    std::optional<PilotBoarding::Launch> launch;
+    std::unique_ptr<ShipView> boat;
+    Node* ladder = nullptr;
+};
