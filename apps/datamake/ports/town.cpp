@@ -8,9 +8,8 @@
 
 namespace {
 
-constexpr double ALONG = 88, BACK = 74;  // m from street to street, along the shore and away from it
-constexpr double STREET = 15;            // m
-constexpr double PROMENADE = 34;         // m from the water to the first houses
+constexpr double STREET = 15;     // m
+constexpr double PROMENADE = 34;  // m from the water to the first houses
 constexpr size_t MOST_TREES = 900, MOST_LIGHTS = 3000;
 
 // Where the two great cities get towers of their own: half of the ground there stays open for them.
@@ -64,11 +63,12 @@ public:
     void build()
     {
         find_fronts();
+        bool great = s.id == "manila" || s.id == "singapore";
+        size_t most = great ? 4000 : 1200;
+        widen_streets(double(most));
         for (auto& town : s.towns) lay_out(town);
         if (s.data.depth2) hamlets(*s.data.depth2);
         // What can't be seen from the water goes first.
-        bool great = s.id == "manila" || s.id == "singapore";
-        size_t most = great ? 4000 : 1200;
         std::stable_sort(houses.begin(), houses.end(), [](auto& a, auto& b) { return a.seen > b.seen; });
         if (houses.size() > most) houses.resize(most);
         for (auto& h : houses) s.data.blocks.push_back(h.block);
@@ -84,6 +84,7 @@ private:
     const Passing& ships;
     Random random;
     uint32_t seed;
+    double along_m = 88, back_m = 74;  // from street to street, along the shore and away from it
     std::vector<Front> fronts;
     std::vector<House> houses;
     std::unordered_map<uint64_t, std::vector<size_t>> taken;  // houses by squares of 100 m
@@ -103,6 +104,21 @@ private:
         }
     }
 
+    // So that a large town's houses suffice for most of it.
+    void widen_streets(double most)
+    {
+        constexpr double STEP = 120;
+        double plots = 0;
+        for (auto& town : s.towns) {
+            Box box = town.shape.box();
+            for (double y = box.south; y < box.north; y += STEP)
+                for (double x = box.west; x < box.east; x += STEP)
+                    if (town.shape.distance({x, y}) < 0) plots += STEP * STEP / (along_m * back_m);
+        }
+        double wider = std::clamp(std::sqrt(0.7 * plots / most), 1.0, 1.5);
+        along_m *= wider, back_m *= wider;
+    }
+
     // The streets of each front end where another front is nearer.
     void lay_out(const Town& town)
     {
@@ -120,11 +136,11 @@ private:
                 double u = glm::dot(m, front->along), v = glm::dot(m, front->in);
                 u0 = std::min(u0, u), u1 = std::max(u1, u), v0 = std::min(v0, v), v1 = std::max(v1, v);
             }
-            for (int j = std::max(0, int(v0 / BACK)); j * BACK < v1; j++)
-                for (int i = int(std::floor(u0 / ALONG)); i * ALONG < u1; i++) {
+            for (int j = std::max(0, int(v0 / back_m)); j * back_m < v1; j++)
+                for (int i = int(std::floor(u0 / along_m)); i * along_m < u1; i++) {
                     // Every sixth street is an avenue.
-                    double u = (i + 0.5) * ALONG + 14 * std::floor(i / 6.0),
-                           v = PROMENADE + (j + 0.5) * BACK + 14 * double(j / 6);
+                    double u = (i + 0.5) * along_m + 14 * std::floor(i / 6.0),
+                           v = PROMENADE + (j + 0.5) * back_m + 14 * double(j / 6);
                     dvec2 m = front->a + front->along * u + front->in * v;
                     if (town.shape.distance(m) > 0) continue;
                     double own = front->distance(m);
@@ -150,7 +166,7 @@ private:
         if (in < 22 || r.paved(m) < 45 || open_ground(m)) return;
         for (auto& t : structures_of<Tank>(s.data))
             if (glm::distance(t.c, m) < t.r + 70) return;
-        light(m + front.along * (ALONG / 2) + front.in * (BACK / 2));
+        light(m + front.along * (along_m / 2) + front.in * (back_m / 2));
         if (random.real() < 0.05 + 0.2 * ramp(120, 0, edge)) return park(m);
 
         double middle = ramp(0, std::min(0.5 * town.shape.size(), 700.0), edge), luck = random.real();
@@ -158,8 +174,8 @@ private:
             = 6 + 8 * random.real() * (0.5 + 0.5 * middle) + (town.tall - 10) * middle * luck * luck * luck;
         h = std::clamp(h, 5.0, std::max(town.tall, 6.0));
         double slim = ramp(20, 70, h);
-        double w = (ALONG - STREET) * random.real(0.62, 1) * (1 - 0.45 * slim),
-               d = (BACK - STREET) * random.real(0.55, 1) * (1 - 0.35 * slim);
+        double w = (along_m - STREET) * random.real(0.62, 1) * (1 - 0.45 * slim),
+               d = (back_m - STREET) * random.real(0.55, 1) * (1 - 0.35 * slim);
         for (int corner = 0; corner < 4; corner++) {
             dvec2 p
                 = m + front.along * (corner & 1 ? w / 2 : -w / 2) + front.in * (corner & 2 ? d / 2 : -d / 2);
