@@ -2,7 +2,6 @@
 #include "base/file.h"
 #include "base/text.h"
 #include "engine/ui/ui.h"
-#include "scenes/kit/shell_ui.h"
 #include "scenes/world/hud.h"
 #include "sim/port/port.h"
 #include "solo_panels.h"
@@ -58,8 +57,6 @@ struct Solo : Application, Shell {
         world.update(dt);
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
-        const dvec2 view = ui.size();
-        hud.state.inset = ShellUI::safe_insets(view, view, {0, 0, view.x, view.y}, engine.phone);
         hud.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }

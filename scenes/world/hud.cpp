@@ -39,6 +39,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , mask(views.make<Binoculars>())
 {
     mask.cover();
+    state.inset = ShellUI::safe_insets({}, {}, {}, phone);  // until somebody knows the display
     using Side = HudAutoHide::Side;
     using Grip = HudAutoHide::Grip;
     autohide.add(HudPanel::strip, strip, Side::down, Grip::right, "DIALS");
@@ -50,6 +51,11 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     connect();
     telegraph.reset(sim.own().telegraph);
     set_red(sim.tod == TimeOfDay::night);
+}
+
+Hud::~Hud()
+{
+    root.parent()->take(root);
 }
 
 void Hud::connect()

@@ -18,6 +18,8 @@ public:
     using View = HudState::View;
 
     Hud(Control& layer, Simulation&, WorldApi&, Shell&, Input&, bool phone);
+    ~Hud();  // takes its widgets off the layer
+    Hud(const Hud&) = delete;
 
     void update(double dt);  // each frame of an exercise, after the world's
     bool back();             // closes what is open over the windows; false: there was nothing

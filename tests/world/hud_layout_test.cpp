@@ -146,6 +146,20 @@ TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
     EXPECT_FALSE(hud.autohide.is_folded(HudPanel::helm));
 }
 
+// Another own ship means another HUD; the old one must not shine through.
+TEST_F(AtTheHelm, GoneWithItsShip)
+{
+    const size_t before = ui.layer(0).children().size();
+    {
+        Hud next(ui.layer(0), sim, world, shell, input, false);
+        next.strip.enlarge(AnalogGauge::Kind::speed);
+        tap(0, {640, 600});
+    }
+    sail(0.1);
+    tap(0, {640, 600});
+    EXPECT_EQ(ui.layer(0).children().size(), before);
+}
+
 TEST_F(AtTheHelm, TheToolbarsKeys)
 {
     for (double speed : {4., 8., 1.}) {
