@@ -1,10 +1,16 @@
 #include "base/file.h"
+#include "base/random.h"
 #include "scenes/kit/scores.h"
 #include "scenes/kit/shell_settings.h"
 #include "sim/calendar.h"
 #include "tests/temp_folder.h"
 #include <functional>
 #include <gtest/gtest.h>
+#ifdef __linux__
+#include <csignal>
+#include <sys/wait.h>
+#include <unistd.h>
+#endif
 
 namespace {
 
@@ -146,3 +152,42 @@ TEST(Scores, KeepTheBestAndCountTheRuns)
     Scores nowhere{folder / "scores.cfg" / "scores.cfg"};
     EXPECT_EQ(nowhere.record("fog", 12), Recorded::not_written);
 }
+
+#ifdef __linux__
+// Whatever the moment at which the program is killed: what it has said to be written is there, and nothing
+// earlier is missing.
+TEST(Scores, OutliveAKill)
+{
+    TempFolder folder;
+    const Scores scores{folder / "scores.cfg"};
+    Random random(7);
+    int known = 0;  // runs that were said to be written
+    for (int round = 0; round < 150; ++round) {
+        int pipe_ends[2];
+        ASSERT_EQ(pipe(pipe_ends), 0);
+        const pid_t child = fork();
+        if (child == 0) {
+            for (;;) {
+                if (scores.record("headon", 50) == Scores::Recorded::not_written) _exit(1);
+                if (write(pipe_ends[1], "x", 1) != 1) _exit(1);
+            }
+        }
+        close(pipe_ends[1]);
+        usleep(useconds_t(random.real(0, 12000)));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        for (char c; read(pipe_ends[0], &c, 1) == 1;) ++known;
+        close(pipe_ends[0]);
+
+        const auto best = scores.best("headon");
+        if (known > 0) {
+            ASSERT_TRUE(best) << "after " << round;
+        }
+        // The last one may have been written without having been said.
+        const int runs = best ? best->runs : 0;
+        ASSERT_TRUE(runs == known || runs == known + 1) << runs << " of " << known;
+        known = runs;
+    }
+    EXPECT_GT(known, 20);
+}
+#endif
