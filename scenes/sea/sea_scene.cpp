@@ -34,7 +34,7 @@ struct Ripple {
 constexpr Ripple RIPPLES[] = {{61, 0.18, 3.1}, {23, -0.31, 1.9}, {7.3, 0.07, 1.1}};
 
 // Streaks of foam: m after which the pattern repeats along and across the wind.
-constexpr dvec2 STREAKS[] = {{1100, 58}, {900, 170}, {150, 47}};
+constexpr dvec2 STREAKS[] = {{1100, 110}, {900, 170}, {150, 47}};
 
 // In light airs: the rank of patchy noise above which the wind lies on the water, and how much of the ripples
 // is left elsewhere.

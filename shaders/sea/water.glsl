@@ -103,7 +103,7 @@ float streaks(vec2 at, float pixel)
     if (sea_now.z <= 0.0) return 0.0;
     float line = 1.0 - abs(2.0 * texture(patches, wind_place(0, at)).r - 1.0);
     float broken = smoothstep(0.35, 0.8, texture(patches, wind_place(1, at)).g);
-    return sea_now.z * mix(smoothstep(0.8 - 0.06 * pixel, 1.0, line) * broken, 0.06, smoothstep(1.0, 8.0, pixel));
+    return sea_now.z * mix(smoothstep(0.8 - 0.06 * pixel, 1.0, line) * broken, 0.07, smoothstep(2.0, 12.0, pixel));
 }
 
 void surface(inout Surface s)
@@ -127,7 +127,7 @@ void surface(inout Surface s)
 
     float least = min(1.0, 3.0 * across / along);  // sharper than the tile's own copies at a glancing angle
     float foam = foam_cover(white_horses(w, place, across), place, dx * least, dy * least, along * least);
-    foam = max(foam, 0.35 * streaks(place, across));
+    foam = max(foam, 0.5 * streaks(place, across));
     foam = max(foam, foam_cover(wake.foam, place + wake.run, dx * least, dy * least, along * least));
 
     vec3 above = light_from_above();

@@ -7,6 +7,7 @@ constexpr TourStop STOPS[] = {
     {"vesselcard", stop_ships},
     {"briefing", stop_briefing},
     {"bridge", stop_bridge},
+    {"sea", stop_sea},
     {"play", stop_play},
     {"trials", stop_trials},
     {"messages", stop_messages},

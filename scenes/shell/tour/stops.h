@@ -11,6 +11,9 @@ Task stop_briefing(Tour&);
 // bridge.cpp
 Task stop_bridge(Tour&);
 
+// sea.cpp
+Task stop_sea(Tour&);
+
 // runs.cpp
 Task stop_play(Tour&);
 Task stop_trials(Tour&);

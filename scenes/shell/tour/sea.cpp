@@ -1,0 +1,132 @@
+#include "scenes/shell/shell_data.h"
+#include "scenes/shell/tour/stops.h"
+#include "sim/vessels.h"
+
+// The sea in every force and light, as an officer would judge it: without panels.
+
+namespace {
+
+using From = Outlook::From;
+
+struct SeaPicture {
+    const char* name;
+    int bf = 5;
+    Outlook look;
+    TimeOfDay tod = TimeOfDay::day;
+    double wind_rel = 0;
+    std::optional<double> swell = {};
+    double swell_rel = 0;
+    int rudder = 0;
+    Telegraph order = Telegraph::NAV;
+    Condition condition = Condition::loaded;
+    double sail = 20;  // s before the picture
+    double sky = 0;    // min by which the sky is ahead
+    std::string_view exercise = ShellData::FREE_ID;
+    bool still = false;  // she starts stopped
+};
+
+Outlook bridge(double yaw = 0, double pitch = -7)
+{
+    return {.yaw = yaw, .pitch = pitch, .by_hand = true};
+}
+
+Outlook wing(double yaw, double pitch)
+{
+    return {.from = From::wing, .yaw = yaw, .pitch = pitch, .by_hand = true};
+}
+
+Outlook above(double dist, double pitch = 70, double yaw = 35)
+{
+    return {.from = From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
+}
+
+Outlook beside()
+{
+    Outlook o = above(60, 22, 115);
+    o.orbit_focus = glm::dvec3(18, 2, -50);
+    return o;
+}
+
+Outlook glasses()
+{
+    Outlook o;
+    o.raise_glasses(true), o.by_hand = true, o.yaw = 20;
+    return o;
+}
+
+const SeaPicture PICTURES[] = {
+    {.name = "sea_bf0", .bf = 0, .look = wing(40, -7)},
+    {.name = "sea_bf1", .bf = 1, .look = wing(40, -7)},
+    {.name = "sea_bf2", .bf = 2, .look = wing(40, -7)},
+    {.name = "sea_bf3", .bf = 3, .look = wing(40, -7)},
+    {.name = "sea_bf4", .bf = 4, .look = wing(40, -7)},
+    {.name = "sea_bf5", .bf = 5, .look = wing(40, -7)},
+    {.name = "sea_bf6", .bf = 6, .look = wing(40, -7)},
+    {.name = "sea_bf7", .bf = 7, .look = wing(40, -7)},
+    {.name = "sea_bf8", .bf = 8, .look = wing(40, -7)},
+    {.name = "sea_bf9", .bf = 9, .look = wing(40, -7)},
+    {.name = "sea_above_3", .bf = 3, .look = above(420)},
+    {.name = "sea_above_6", .bf = 6, .look = above(420)},
+    {.name = "sea_above_8", .bf = 8, .look = above(420)},
+    {.name = "sea_far_above_3", .bf = 3, .look = above(3000)},
+    {.name = "sea_far_above_6", .bf = 6, .look = above(3000)},
+    {.name = "sea_far_above_8", .bf = 8, .look = above(3000)},
+    {.name = "sea_streaks_abeam", .bf = 8, .look = above(1000, 40), .wind_rel = 90},
+    {.name = "sea_horizon", .bf = 3, .look = glasses()},
+    {.name = "sea_horizon_fog", .look = glasses(), .exercise = "fog"},
+    {.name = "sea_sun_high", .bf = 4, .look = above(420, 14, 125), .sky = 90},
+    {.name = "sea_sun_low", .bf = 4, .look = above(420, 14, 95), .tod = TimeOfDay::dusk, .sky = -75},
+    {.name = "sea_sun_setting", .bf = 4, .look = above(420, 14, 95), .tod = TimeOfDay::dusk},
+    {.name = "sea_moon", .bf = 3, .look = above(420, 10, 20), .tod = TimeOfDay::night},
+    {.name = "sea_swell_ahead", .bf = 2, .look = above(420, 12, 90), .swell = 3},
+    {.name = "sea_swell_abeam", .bf = 2, .look = above(420, 12, 0), .swell = 3, .swell_rel = 90},
+    {.name = "sea_side_loaded", .bf = 4, .look = beside()},
+    {.name = "sea_side_ballast", .bf = 4, .look = beside(), .condition = Condition::ballast},
+    {.name = "sea_wake", .bf = 3, .look = above(330, 25, 20)},
+    {.name = "sea_wake_slow", .bf = 3, .look = above(330, 25, 20), .order = Telegraph::DSLOW, .sail = 1200},
+    {.name = "sea_stopped", .bf = 3, .look = above(330, 25, 20), .order = Telegraph::STOP, .still = true},
+    {.name = "sea_astern",
+        .bf = 3,
+        .look = above(330, 25, 20),
+        .order = Telegraph::HALF_AST,
+        .sail = 60,
+        .still = true},
+    {.name = "sea_turning", .bf = 3, .look = above(700, 45, 20), .rudder = 20, .sail = 240},
+    {.name = "sea_dusk", .bf = 4, .look = bridge(), .tod = TimeOfDay::dusk},
+    {.name = "sea_night", .bf = 4, .look = wing(40, -4), .tod = TimeOfDay::night},
+    {.name = "sea_fog", .look = bridge(), .exercise = "fog"},
+};
+
+void set_off(Tour& t, const SeaPicture& p)
+{
+    Simulation& sim = t.sim();
+    if (p.still) {
+        Vessel& own = sim.own();
+        own.telegraph = p.order, own.engine.run(Telegraph::STOP);
+        own.stw = own.sway = own.vel_x = own.vel_y = 0;
+    }
+    sim.order(TelegraphOrder{p.order});
+    if (p.rudder) sim.order(RudderOrder{double(p.rudder)});
+    t.sail(p.sail);
+}
+
+}
+
+Task stop_sea(Tour& t)
+{
+    for (const SeaPicture& p : PICTURES) {
+        Conditions c{
+            .tod = p.tod, .bf = p.bf, .wind_rel = p.wind_rel, .swell = p.swell, .swell_rel = p.swell_rel};
+        co_await t.start({.exercise = ShellData::index_of(p.exercise),
+            .ship = {.condition = p.condition},
+            .conditions = c});
+        set_off(t, p);
+        World& world = *t.app.world;
+        world.tried.sky_ahead = p.sky * 60;
+        world.relight();
+        world.look(p.look);
+        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
+        co_await t.snap(p.name, 4);
+        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
+    }
+}
