@@ -47,9 +47,14 @@ void Frame::resume(bool after_drawing)
     auto ready = [&](const Waiter& w) {
         return w.drawn == after_drawing && number >= w.frame && seconds >= w.at && w.wait->over();
     };
-    auto rest = std::stable_partition(waiters.begin(), waiters.end(), [&](auto& w) { return !ready(w); });
-    due.insert(due.end(), rest, waiters.end());
-    waiters.erase(rest, waiters.end());
+    size_t kept = 0;
+    for (const Waiter& w : waiters) {
+        if (ready(w))
+            due.push_back(w);
+        else
+            waiters[kept++] = w;
+    }
+    waiters.resize(kept);
     while (!due.empty()) {
         Waiter w = due.front();
         due.erase(due.begin());

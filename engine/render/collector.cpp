@@ -38,7 +38,7 @@ void Collector::begin(glm::dvec3 at, std::span<const Frustum> seen)
 {
     eye = at, passes = seen;
     ++frame;
-    materials = surfaces = 0;
+    surfaces = 0, materials.clear();
     nodes = uploaded = 0;
     pieces.clear(), solid.clear(), clear.clear(), placed.clear(), batches.clear();
     lights.begin(), lamps.begin();
@@ -82,7 +82,11 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
         if (!s.count) continue;
         Material* m = n.surface_material(i);
         if (!m) m = plain.get();
-        if (m->seen != frame) m->seen = frame, m->order = materials++;
+        if (m->seen != frame) {
+            m->seen = frame, m->order = unsigned(materials.size());
+            materials.push_back({m->priority, distance, m->order});
+        }
+        materials[m->order].distance = std::min(materials[m->order].distance, distance);
         if (s.seen != frame) s.seen = frame, s.order = surfaces++;
         uint32_t at = uint32_t(pieces.size());
         pieces.push_back({&s, m, n.instances.get(), transform, n.range, seen});
@@ -126,6 +130,11 @@ void Collector::write(std::span<const Key> keys, int pass, bool blended)
 
 void Collector::finish()
 {
+    // What is near first: whatever it hides needn't be lit.
+    std::sort(materials.begin(), materials.end());
+    ranks.resize(materials.size());
+    for (size_t i = 0; i < materials.size(); ++i) ranks[materials[i].order] = i;
+    for (Key& k : solid) k.order = uint64_t(ranks[k.order >> 32]) << 32 | (k.order & 0xffffffff);
     std::sort(solid.begin(), solid.end());
     std::sort(clear.begin(), clear.end());
     for (int pass = 0; pass < PASSES; ++pass) {

@@ -63,7 +63,15 @@ private:
 
     glm::dvec3 eye{0};
     std::span<const Frustum> passes;
-    unsigned frame = 0, materials = 0, surfaces = 0;
+    unsigned frame = 0, surfaces = 0;
+    struct Seen {
+        int priority;
+        float distance;  // of the nearest thing made of it
+        unsigned order;
+        auto operator<=>(const Seen&) const = default;
+    };
+    std::vector<Seen> materials;
+    std::vector<size_t> ranks;
     std::vector<Piece> pieces;
     std::vector<Key> solid, clear;
     std::vector<Instance> placed;

@@ -51,7 +51,7 @@ struct Material {
     bool unlit = false;
     bool depth_test = true, depth_write = true;  // what blends never writes depth
     bool fog = true;
-    int priority = 0;  // -3 (first) to 1 (last) among what blends; within it far before near
+    int priority = 0;  // -3 (first) to 1 (last) among what blends, and among the rest
     Facing facing = Facing::none;
     bool constant_size = false;  // on screen, as lamps are; with a facing
 

@@ -99,6 +99,7 @@ SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
 {
     auto material = std::make_shared<Material>();
     material->program = std::make_shared<Program>("sea/water");
+    material->priority = 1;  // dear: not where a ship or a console hides it
     for (const char* name : {"slopes", "patches"})
         if (auto image = read_png(read_file(data / "sea" / fmt::format("{}.png", name)).value_or(""))) {
             auto texture = std::make_shared<Texture>(std::move(*image));
