@@ -40,6 +40,7 @@ RoomModel build_room(const ProgramPtr& inside)
     auto finish = [&](Batch b, dvec3 at = {}) {
         auto material = std::make_shared<Material>();
         material->program = inside;
+        material->priority = -1;  // before all that it hides from the bridge
         material->parameters["place"] = glm::vec3(at);
         note_light(b, at);
         return mesh(b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material)));
