@@ -17,6 +17,7 @@ public:
     // Told whenever the trainee opens the day's exercise. After midnight it is another one: who sails the old
     // one has a copy.
     void set_today(Date today) { date = today; }
+    Date today() const { return date; }
 
     // Without an exercise of that index, the nearest
     const ScenarioRecord& at(int index);

@@ -1,22 +1,219 @@
+#include "base/text.h"
+#include "scenes/kit/shell_ui.h"
+#include "scenes/shell/brand.h"
+#include "scenes/shell/menu_world.h"
+#include "scenes/shell/screens/cards.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
+#include "scenes/shell/shell_data.h"
+#include "sim/vessels.h"
+#include <fmt/format.h>
 
 using namespace ShellUI;
 
+namespace {
+
+// Encounters passed, of how many; stars earned in missions, of how many missions.
+struct Progress {
+    int passed = 0, encounters = 0, earned = 0, missions = 0;
+
+    explicit Progress(const Scores::All& best)
+    {
+        for (const ScenarioRecord& sc : Scenarios::list()) {
+            auto mark = best.find(sc.id);
+            int score = mark == best.end() ? 0 : mark->second.score;
+            if (sc.kind == ScenarioKind::mission) ++missions, earned += stars(score);
+            if (sc.kind == ScenarioKind::sea && sc.id != ShellData::FREE_ID)
+                ++encounters, passed += score >= 60;
+        }
+    }
+};
+
+std::unique_ptr<Control> logo(double size)
+{
+    return std::make_unique<Drawing>(
+        [](Canvas& c) {
+            if (Brand::logo()) c.image(Brand::logo(), Rect{0, 0, c.size().x, c.size().y});
+        },
+        dvec2(px(size), px(size)));
+}
+
+std::unique_ptr<Control> verse_card(Desk& desk)
+{
+    auto card = std::make_unique<Panel>(box(NAVY_DEEP.at(0.68), DIM.at(0.2), 8), px(9));
+    card->least.x = px(246);
+    card->name = "daily_bread";
+    auto& column = card->add(vbox(4));
+    auto& head = column.add(hbox(7));
+    head.add(small_cross()).fill_y = Fill::middle;
+    head.add(label("DAILY BREAD AT SEA", 8, GOLD_LIGHT, 1.6, 0.5));
+    head.add(spacer(0, 0, true));
+    auto close = [&desk, c = card.get()] {
+        desk.session.verse_closed = true;
+        c->visible = false;
+    };
+    auto& x = head.add(button("×", close, Kind::ghost, 18, 16, 11));
+    x.tip = "Hide until the app is opened again";
+    ShellData::Verse verse = ShellData::verse_of(desk.exercises.today());
+    column.add(wrap_label("“" + std::string(verse.text) + "”", 9, INK, 222));
+    column.add(label("— " + std::string(verse.reference) + "  ·  KJV", 7.5, DIM));
+    return card;
+}
+
+std::string metres(double m, int decimals)
+{
+    return fixed(m, decimals);
+}
+
+// The own ship: her name between two arrows, her figures, how she is loaded.
+std::unique_ptr<Control> vessel_plate(Desk& desk)
+{
+    OwnShipChoice ship = desk.ship();
+    const Vessels::Entry& info = Vessels::info(ship.type);
+    HullRecord hull = Vessels::hull(ship.type, ship.condition);
+    auto turn = [&desk, ship](int by) {
+        constexpr int n = int(std::size(Vessels::LIST));
+        int at = 0;
+        while (Vessels::LIST[at].type != ship.type) ++at;
+        desk.navigator.choose_ship({Vessels::LIST[(at + by + n) % n].type, ship.condition});
+    };
+    auto plate = panel(0.78, 10);
+    plate->name = "vessel_plate";
+    plate->least.x = px(330);
+    auto& column = plate->add(vbox(6));
+    auto& top = column.add(hbox(8));
+    top.add(button(
+                "◀", [turn] { turn(-1); }, Kind::secondary, 34, 32, 12))
+        .name
+        = "vessel_prev";
+    auto& names = top.add(vbox(0));
+    names.share_x = 1;
+    names.add(dlabel(std::string(info.name), 13.5, INK, 650, 0.6)).align = Align::centre;
+    names.add(label(std::string(info.title), 8.5, GOLD, 1.6, 0.4)).align = Align::centre;
+    top.add(button(
+                "▶", [turn] { turn(1); }, Kind::secondary, 34, 32, 12))
+        .name
+        = "vessel_next";
+    column.add(rule());
+
+    bool ballast = ship.condition == Condition::ballast;
+    std::string speed = fixed(hull.kn, 1);
+    if (speed.ends_with(".0")) speed.resize(speed.size() - 2);
+    auto& figures = column.add(hbox(4));
+    for (auto& [caption, value] : std::initializer_list<std::pair<std::string, std::string>>{
+             {"LOA", metres(hull.L, 0) + " m"},
+             {"BEAM", metres(hull.B, 1) + " m"},
+             {ballast ? "DRAUGHT F/A" : "DRAUGHT",
+                 ballast ? metres(hull.dF, 1) + "/" + metres(hull.dA, 1) + " m" : metres(hull.d, 1) + " m"},
+             {"SERVICE", speed + " kn"},
+         }) {
+        auto& cell = figures.add(vbox(0));
+        cell.share_x = 1;
+        cell.add(label(caption, 7, FAINT, 1)).align = Align::centre;
+        cell.add(label(value, 10.5, INK, 0.2, 0.3)).align = Align::centre;
+    }
+    auto& load = column.add(hbox(8));
+    load.name = "condition_row";
+    load.add(segmented<Condition>(
+        {{Condition::loaded, "LOADED"}, {Condition::ballast, "BALLAST"}}, ship.condition,
+        [&desk, ship](Condition c) {
+            desk.navigator.choose_ship({ship.type, c});
+        },
+        66, 26));
+    load.add(spacer(0, 0, true));
+    load.add(label(Vessels::condition_text(ship.type, ship.condition), 9, DIM)).align = Align::right;
+    return plate;
+}
+
+}
+
 std::unique_ptr<Control> menu(Desk& desk, const Where&)
 {
+    Navigator& to = desk.navigator;
     auto screen = root();
     shade(*screen, {0, 0}, {0.56, 0}, NAVY_DEEP.at(0.99), NAVY_DEEP.at(0));
-    auto& column = fill(*screen);
-    column.add(label("TARNE VARIVAZOD", 20, GOLD_LIGHT, 3, 0.6));
-    auto brief = [&desk] { desk.navigator.go({.screen = Screen::briefing}); };
-    column.add(button("START SCENARIO", brief, Kind::primary, 246, 46)).fill_x = Fill::begin;
-    column.add(spacer(0, 0, true));
+    shade(*screen, {0, 0}, {0, 0.33}, NAVY_DEEP.at(0.6), NAVY_DEEP.at(0));
+    shade(*screen, {0, 0.69}, {0, 1}, NAVY_DEEP.at(0), NAVY_DEEP.at(0.88));
+    auto& frame = fill(*screen, 0, {18, 11, 18, 11});
+    auto& sides = frame.add(hbox(12));
+    sides.share_y = 1;
+    std::vector<Control*> revealed;
+
+    auto& left = sides.add(vbox(5));
+    auto& brand = left.add(hbox(9));
+    brand.add(logo(41));
+    brand.add(wordmark());
+    revealed.push_back(&brand);
+    left.add(spacer(0, 8));
+
+    Progress done(desk.scores.all());
+    auto open_list = [&desk](bool missions) {
+        desk.session.missions = missions;
+        desk.navigator.go({.screen = Screen::scenarios});
+    };
+    auto brief = [&desk](std::string_view id, Mode mode) {
+        return [&desk, id, mode] {
+            desk.navigator.go(
+                {.screen = Screen::briefing, .exercise = ShellData::index_of(id), .mode = mode});
+        };
+    };
+    auto row = [&](const char* icon, const char* title, std::string desc, std::function<void()> action,
+                   bool large = false) {
+        Control& r = left.make<ShellMenuRow>(icon, title, std::move(desc), large, std::move(action));
+        r.name = std::string("card_") + icon;
+        revealed.push_back(&r);
+    };
+    row(
+        "scenario", "START SCENARIO",
+        fmt::format("COLREGs   /   {} of {} passed", done.passed, done.encounters), [=] { open_list(false); },
+        true);
+    row("mission", "MISSIONS", fmt::format("{} missions   /   {} stars earned", done.missions, done.earned),
+        [=] { open_list(true); });
+    row("sail", "FREE SAIL", "Build an open-water exercise", brief(ShellData::FREE_ID, Mode::free));
+    row("trials", "MANOEUVRING TRIALS", "Turns · coasting · crash stop · zig-zag",
+        brief(ShellData::FREE_ID, Mode::trials));
+    row("radar", "RADAR TRAINER", "Track three contacts", brief(ShellData::TRAFFIC_ID, Mode::radar));
+    auto& small = left.add(hbox(6));
+    for (auto [title, where] : {std::pair{"SETTINGS", Screen::settings}, {"ABOUT", Screen::about}})
+        if (to.offers(where))
+            small
+                .add(button(
+                    title, [&to, where = where] { to.go({.screen = where}); }, Kind::secondary, 80, 30, 10))
+                .share_x
+                = 1;
+    left.add(spacer(0, 0, true));
+    if (desk.settings.daily_bread && !desk.session.verse_closed)
+        revealed.push_back(&left.add(verse_card(desk)));
+
+    auto& right = sides.add(vbox(8));
+    right.share_x = 1;
+    right.add(spacer(0, 0, true));
+    auto& foot = right.add(hbox(10));
+    revealed.push_back(&foot);
+    foot.add(spacer(0, 0, true));
+    auto& status = foot.add(vbox(4));
+    status.fill_y = Fill::end;
+    auto& cinema = status.add(button(
+        "▶  CINEMA", [&to] { to.cinema(true); }, Kind::secondary, 87, 32, 10));
+    cinema.tip = "Drag to orbit, pinch to zoom, tap to return.", cinema.name = "cinema";
+    auto sea_name = [&desk] { return std::string(SEASCAPES[desk.session.seascape].name) + "  ›"; };
+    auto self = std::make_shared<Button*>();
+    auto next_sea = [&to, self, sea_name] {
+        to.next_seascape();
+        (*self)->text = sea_name();
+    };
+    Button& seascape = status.add(button(sea_name(), next_sea, Kind::secondary, 87, 30, 9));
+    *self = &seascape;
+    seascape.tip = "Change the light and sea on Home. Missions keep their own weather.";
+    seascape.name = "seascape";
+    status.add(label(std::string("V ") + ShellData::VERSION, 9, DIM));
     if (desk.caps.device != DeviceClass::phone)
-        column
-            .add(button(
-                "QUIT", [&desk] { desk.navigator.ask_quit(); }, Kind::ghost, 80, 30))
-            .fill_x
-            = Fill::begin;
+        foot.add(button(
+                     "QUIT", [&to] { to.ask_quit(); }, Kind::ghost, 56, 30, 10))
+            .fill_y
+            = Fill::end;
+    foot.add(vessel_plate(desk)).fill_y = Fill::end;
+
+    for (size_t i = 0; i < revealed.size(); ++i) fade_in(*revealed[i], 0.29 + 0.013 * double(i), 0);
     return screen;
 }

@@ -7,6 +7,7 @@ constexpr auto LIVE = ScreenEntry::LIVE, MUSIC = ScreenEntry::MUSIC, PLAIN = Scr
 constexpr ScreenEntry SCREENS[] = {
     {Screen::notice,   notice,   MUSIC | PLAIN, 0.4},
     {Screen::menu,     menu,     MUSIC | LIVE, 0.46},
+    {Screen::scenarios, scenarios, MUSIC},
     {Screen::briefing, briefing, MUSIC},
     {Screen::play,     nullptr,  LIVE},
     {Screen::pause,    pause},

@@ -24,6 +24,7 @@ const ScreenEntry* entry_of(Screen);  // null: there is no such screen
 
 std::unique_ptr<Control> notice(Desk&, const Where&);
 std::unique_ptr<Control> menu(Desk&, const Where&);
+std::unique_ptr<Control> scenarios(Desk&, const Where&);
 std::unique_ptr<Control> briefing(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);
 std::unique_ptr<Control> debrief(Desk&, const Where&);

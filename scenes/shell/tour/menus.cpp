@@ -1,4 +1,5 @@
 #include "scenes/shell/intro.h"
+#include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
 #include <fmt/format.h>
 
@@ -46,8 +47,25 @@ Task stop_ships(Tour& t)
     t.app.choose_ship(before);
 }
 
+Task stop_lists(Tour& t)
+{
+    for (bool missions : {false, true}) {
+        t.app.desk.session.missions = missions;
+        co_await t.show({.screen = Screen::scenarios});
+        co_await t.snap(missions ? "07_missions" : "07_scenarios");
+    }
+}
+
 Task stop_briefing(Tour& t)
 {
-    co_await t.show({.screen = Screen::briefing});
-    co_await t.snap("08_briefing");
+    constexpr std::tuple<const char*, std::string_view, Mode> BRIEFINGS[] = {
+        {"08_briefing", "crossing_giveway", Mode::scenario},
+        {"08_briefing_port", "port_cebu", Mode::scenario},
+        {"08_briefing_free", "free", Mode::free},
+        {"08_briefing_mission", "m_heavy", Mode::mission},
+    };
+    for (auto [name, id, mode] : BRIEFINGS) {
+        co_await t.show({.screen = Screen::briefing, .exercise = ShellData::index_of(id), .mode = mode});
+        co_await t.snap(name);
+    }
 }

@@ -5,6 +5,7 @@ constexpr TourStop STOPS[] = {
     {"notice", stop_notice},
     {"menu", stop_menu},
     {"vesselcard", stop_ships},
+    {"lists", stop_lists},
     {"briefing", stop_briefing},
     {"bridge", stop_bridge},
     {"sea", stop_sea},

@@ -6,6 +6,7 @@ Task stop_splash(Tour&);
 Task stop_notice(Tour&);
 Task stop_menu(Tour&);
 Task stop_ships(Tour&);
+Task stop_lists(Tour&);
 Task stop_briefing(Tour&);
 
 // bridge.cpp
