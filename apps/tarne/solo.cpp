@@ -87,7 +87,9 @@ std::string start(Solo& solo, const WorldArguments& a)
         port = loaded.port;
     }
     solo.scenario = a.scenario;
-    return a.start(solo.world, sc, port);
+    if (std::string wrong = a.start(solo.world, sc, port); !wrong.empty()) return wrong;
+    a.sail(solo.world, solo.hud);
+    return "";
 }
 
 std::string arrange(Solo& solo, const WorldArguments& a)

@@ -43,6 +43,22 @@ uint32_t Canvas::vertex(dvec2 p, uint32_t color)
     return uint32_t(vertices.size() - 1);
 }
 
+void Canvas::speck(dvec2 c, double r, Color color)
+{
+    start(nullptr);
+    const size_t first = indices.size();
+    const double half = r * unit() + 0.5;
+    constexpr int A = GlyphAtlas::DOT * 8 + 4, B = A + (GlyphAtlas::DOT_SIZE - 1) * 8;
+    const dvec2 p = px(c);
+    const uint32_t i = ink(color), v = uint32_t(vertices.size());
+    vertices.push_back({float(p.x - half), float(p.y - half), A, A, i});
+    vertices.push_back({float(p.x + half), float(p.y - half), B, A, i});
+    vertices.push_back({float(p.x + half), float(p.y + half), B, B, i});
+    vertices.push_back({float(p.x - half), float(p.y + half), A, B, i});
+    quad(v, v + 1, v + 2, v + 3);
+    clip_from(first);
+}
+
 void Canvas::quad(uint32_t a, uint32_t b, uint32_t c, uint32_t d)
 {
     indices.insert(indices.end(), {a, b, c, a, c, d});

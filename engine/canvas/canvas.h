@@ -69,6 +69,7 @@ public:
     void arc(dvec2 centre, double r, double from, double to, Color, double width = 1);
     void circle(dvec2 centre, double r, Color, double width = 1);
 
+    void speck(dvec2 centre, double r, Color);  // a dot of up to two pixels or so: two triangles
     void disc(dvec2 centre, double r, Color);
     void disc(dvec2 centre, double r, Color middle, Color edge);  // blended outward
     void ring(dvec2 centre, double r0, double r1,
@@ -85,6 +86,7 @@ public:
     void box(const Rect&, const BoxStyle&);
 
     // `part` in texels; all of the image when empty.
+    // An image of one channel that holds no colours says how much of the tint shows.
     void image(const TexturePtr&, const Rect&, const Rect& part = {}, Color tint = WHITE);
     void image(const TexturePtr&, const Affine& texels, Color tint = WHITE);  // where texel (x, y) goes
     void blurred(

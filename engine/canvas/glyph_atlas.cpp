@@ -16,8 +16,14 @@ void GlyphAtlas::clear()
     slots.clear(), shelves.clear();
     height = 512;
     coverage.assign(size_t(WIDTH) * height, 0);
-    bottom = 4;  // above it the white texel and its neighbours
+    bottom = 24;  // above it the white texel and its neighbours, and the dot
     for (int y = 0; y < 3; ++y) std::memset(&coverage[size_t(y) * WIDTH], 255, 3);
+    for (int y = 0; y < DOT_SIZE; ++y)
+        for (int x = 0; x < DOT_SIZE; ++x) {
+            const double middle = (DOT_SIZE - 1) / 2.,
+                         r = std::hypot(x - middle, y - middle) / (middle - 0.5);
+            coverage[size_t(DOT + y) * WIDTH + DOT + x] = uint8_t(255 * std::clamp(2 - 2 * r, 0., 1.));
+        }
     changed_from = 0, changed_to = height;
 }
 

@@ -8,6 +8,7 @@ class GlyphAtlas {
 public:
     static constexpr int WIDTH = 2048, HIGHEST = 4096;
     static constexpr int WHITE = 1;  // this texel, in both directions, is full: plain faces use it
+    static constexpr int DOT = 4, DOT_SIZE = 18;  // a round speck starts at (DOT, DOT), faint at its edge
 
     struct Slot {
         uint16_t u = 0, v = 0, w = 0, h = 0;

@@ -51,6 +51,14 @@ void main()
     result = vec4(c.rgb * ink.rgb * (c.a * ink.a), c.a * ink.a);
 })";
 
+// How much of the ink shows, in one channel.
+constexpr std::string_view STENCIL = R"(
+void main()
+{
+    float a = texture(picture, uv).r * ink.a;
+    result = vec4(ink.rgb * a, a);
+})";
+
 // Stored so that the card hands out light.
 constexpr std::string_view LIGHT = R"(
 void main()
@@ -95,7 +103,7 @@ struct Drawing2D {
 // Shared by all layers and made with the first.
 struct Shared {
     Drawing2D coverage{"canvas", COVERAGE}, image{"canvas image", IMAGE}, light{"canvas light", LIGHT},
-        page{"canvas page", PAGE}, blurred{"canvas blur", BLUR};
+        stencil{"canvas stencil", STENCIL}, page{"canvas page", PAGE}, blurred{"canvas blur", BLUR};
     gl::Texture atlas;
     int height = 0;  // of the atlas
 
@@ -103,7 +111,9 @@ struct Shared {
     {
         if (!b.image) return coverage;
         if (b.blur > 0) return blurred;
-        return b.image->image.empty() ? page : b.image->color ? light : image;
+        const Texture& t = *b.image;
+        if (t.image.empty()) return page;
+        return t.color ? light : t.image.channels == 1 ? stencil : image;
     }
 
     void update_atlas()

@@ -10,6 +10,7 @@ public:
     std::string text;  // with '\n': two lines
     bool lit = false, disabled = false;
     Color accent = Dial::GOLD;
+    bool solid = false;  // lit: all of its face is
 
     Signal<> tapped;
     Signal<bool> held;  // down, and up again: also when the gesture is taken away
@@ -25,7 +26,7 @@ protected:
     void press(dvec2) override;
     void drag(dvec2) override;
     void release(dvec2) override;
-    void mark(Mark& m) const override { m.add(text, lit, disabled, slim); }
+    void mark(Mark& m) const override { m.add(text, lit, disabled, slim, accent); }
 
 private:
     void let_go();

@@ -123,6 +123,7 @@ struct Planner {
     void messages()
     {
         p[close_quarters] = squeezed_in(s.need(close_quarters), 78);
+        p[radar_alarm] = squeezed_in(s.need(radar_alarm), 92);
         p[emergency] = squeezed_in(s.need(emergency), 54);
         p[toast] = squeezed_in(s.need(toast), 58);
     }

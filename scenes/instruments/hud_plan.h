@@ -10,11 +10,11 @@ enum class HudPanel {
     // clang-format off
     toolbar, conning, telegraph, helm, strip, signals,  // the bridge's own
     radar, radar_keys, chart_keys, chart_sidebar,       // the open view
-    readouts, close_quarters, emergency,
+    readouts, close_quarters, radar_alarm, emergency,
     left_column, right_column, toast,                   // the shell's
     // clang-format on
 };
-constexpr int HUD_PANELS = 16;
+constexpr int HUD_PANELS = 17;
 
 // All that places depend on.
 struct HudState {

@@ -1,29 +1,51 @@
 #include "scenes/instruments/page_kit.h"
-#include "scenes/instruments/writing.h"
+#include "base/text.h"
+#include "scenes/kit/dial.h"
 #include "scenes/kit/shell_ui.h"
 
-PageKit::PageKit(Canvas& c, DisplayMode m)
+PageKit::PageKit(Canvas& c, const Picture& p, Console id)
     : canvas(c)
-    , mode(m)
-    , font(ShellUI::font(0, 0.3).tabular())
+    , mode(p.mode)
+    , size(instrument_page(id).size)
+    , font(ShellUI::font(0, 0.35).tabular())
 {
 }
 
-void PageKit::ground() const
+std::string display_bearing(double degrees)
 {
-    canvas.rect({0, 0, canvas.size().x, canvas.size().y}, K(GROUND));
+    return bearing_text(degrees) + "°";
 }
 
-void PageKit::txt(dvec2 at, std::string_view text, double size, Ink ink, Align align) const
+void PageKit::ground(Ink i) const
 {
-    canvas.text(at, text, font, size, K(ink), align);
+    canvas.rect({0, 0, size.x, size.y}, K(i));
+}
+
+void PageKit::txt(dvec2 at, std::string_view text, double px, Ink ink, Align align) const
+{
+    canvas.text(at, text, font, px, K(ink), align);
+}
+
+void PageKit::txt(dvec2 at, std::string_view text, double px, double width, Ink ink, Align align) const
+{
+    txt(at, text, shrunk(font, text, px, width, std::ceil(8 * canvas.pixel())), ink, align);
+}
+
+void PageKit::box(const Rect& r, std::string_view title, std::string_view value, std::string_view unit) const
+{
+    canvas.box(r, {K(CELL), K(FRAME), 1});
+    txt({r.x + 8, r.y + 18}, title, 14, r.w - 16, LABEL);
+    const double taken = unit.empty() ? 0 : font.width(unit, 14) + 6;
+    txt({r.x + 8, r.bottom() - 12}, value, std::floor(r.h / 2), r.w - 16 - taken, VALUE);
+    txt({r.right() - 8, r.bottom() - 12}, unit, 14, LABEL, Align::right);
 }
 
 void PageKit::bar(const Rect& r, double value, double most, std::string_view title, std::string_view text,
     std::optional<double> ordered) const
 {
     canvas.box(r, {K(CELL), K(FRAME), 1});
-    txt({r.x + 8, r.y + 16}, title, 13, LABEL);
+    const double taken = font.width(text, 15) + 8;
+    txt({r.x + 8, r.y + 16}, title, 13, r.w - 16 - taken, LABEL);
     txt({r.right() - 8, r.y + 16}, text, 15, VALUE, Align::right);
 
     const double y = r.bottom() - 16, x = r.centre().x, half = r.w / 2 - 10;
@@ -36,10 +58,77 @@ void PageKit::bar(const Rect& r, double value, double most, std::string_view tit
     canvas.polygon({{o - 5, y - 14}, {o + 5, y - 14}, {o, y - 7}}, K(AMBER));
 }
 
-void draw_rudder_page(Canvas& c, const Picture& p)
+void PageKit::tick(dvec2 c, double angle, double r0, double r1, Ink ink, double width) const
 {
-    const PageKit kit(c, p.mode);
-    kit.ground();
-    kit.bar(Rect{0, 0, c.size().x, c.size().y}.grown(-6), p.own.rudder, 35, "RUDDER ANGLE",
-        Writing::helm(p.own.rudder), p.own.rudder_demand);
+    const dvec2 out = Dial::dirv(angle);
+    canvas.line(c + out * r0, c + out * r1, K(ink), width);
+}
+
+void PageKit::face(dvec2 c, double r) const
+{
+    const Color metal = K(BEZEL);
+    canvas.disc(c, r + 5, metal);
+    canvas.arc(c, r + 4, -2.75, -0.4, metal.lit(0.45), 1.5);  // lit from above
+    canvas.arc(c, r + 4, 0.4, 2.75, metal.dark(0.45), 1.5);
+    canvas.disc(c, r, K(FACE));
+}
+
+void PageKit::needle(dvec2 c, double angle, double r, Ink ink) const
+{
+    const dvec2 out = Dial::dirv(angle), side = Dial::dirv(angle + 90) * (0.045 * r);
+    canvas.polygon({c + out * r, c + side, c - out * (0.16 * r), c - side}, K(ink));
+}
+
+void PageKit::dial(dvec2 c, double r, std::optional<double> value, const Scale& s, std::string_view title,
+    std::string_view text) const
+{
+    constexpr double FROM = -135, TO = 135;
+    face(c, r);
+    canvas.disc(c, 0.72 * r, K(INNER));
+    if (s.sides) {
+        const double opacity = mode.night() ? 0.4 : 0.8, up = -SimMath::PI / 2;
+        canvas.arc(c, 0.94 * r, up + FROM * SimMath::DEG, up, K(RED).at(opacity), 3);
+        canvas.arc(c, 0.94 * r, up, up + TO * SimMath::DEG, K(GREEN).at(opacity), 3);
+    }
+    for (int i = 0; i <= 20; ++i)
+        tick(c, FROM + (TO - FROM) * i / 20, (i % 5 ? 0.9 : 0.82) * r, 0.97 * r, VALUE, i % 5 ? 1 : 1.5);
+    if (value)
+        needle(c, FROM + (TO - FROM) * std::clamp((*value - s.least) / (s.most - s.least), 0., 1.), 0.85 * r,
+            AMBER);
+    canvas.disc(c, 0.07 * r, K(BEZEL));
+    txt({c.x, c.y + 0.45 * r}, title, 13, 1.25 * r, LABEL, Align::centre);
+    txt({c.x, c.y + 0.8 * r}, text, 16, 1.1 * r, VALUE, Align::centre);
+}
+
+void PageKit::card(dvec2 c, double r, double heading, bool outer_ring) const
+{
+    face(c, r);
+    for (int a = 0; a < 360; a += 5)
+        tick(c, a - heading,
+            (a % 30 == 0          ? 0.8
+                    : a % 10 == 0 ? 0.86
+                                  : 0.91)
+                * r,
+            0.97 * r, VALUE, a % 30 ? 1 : 1.6);
+    for (int a = 0; a < 360; a += 30) {
+        const bool main = a % 90 == 0;
+        const double px = main ? 15 : 11;
+        const dvec2 at = c + Dial::dirv(a - heading) * (0.64 * r);
+        const char* names[] = {"N", "E", "S", "W"};
+        txt({at.x, at.y + 0.36 * px}, main ? names[a / 90] : fixed(a / 10), px, main ? GOLD : LABEL,
+            Align::centre);
+    }
+    canvas.polygon({{c.x - 6, c.y - 1.02 * r}, {c.x + 6, c.y - 1.02 * r}, {c.x, c.y - 0.84 * r}}, K(RED));
+    if (outer_ring)
+        for (int a = 0; a < 360; a += 10) tick(c, a - heading, r + 1, r + 5, VALUE, 1);
+}
+
+double log_scale(const Readings& r)
+{
+    return std::max(3., std::ceil(r.service_kn * 1.25 / 3) * 3);
+}
+
+double shaft_scale(const Readings& r)
+{
+    return std::max(5., std::ceil(r.rpm_full * 1.03 / 5) * 5);
 }

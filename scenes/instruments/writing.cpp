@@ -25,6 +25,12 @@ std::string with_sign(double v)
     return v > 0 && text != "0" ? "+" + text : text;
 }
 
+std::string rate(double v)
+{
+    const std::string text = fixed(std::round(v));
+    return text[0] == '-' ? text : "+" + text;
+}
+
 double least(const Dial& d)
 {
     return std::ceil(8 * d.canvas.pixel());

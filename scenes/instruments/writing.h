@@ -9,6 +9,7 @@ std::string sided(double degrees);    // "S 15°", "P 5°", "0°"
 std::string helm(double degrees);     // as displays write it: "S15°", "P5°", "0°"
 std::string turning(double a_min);    // rate of turn: "S 12", "P 5", "0"
 std::string with_sign(double value);  // "+12", "-5", "0"
+std::string rate(double a_min);       // rate of turn as displays write it: "+12", "-5", "+0"
 
 // The least type size: eight real pixels, whatever the control is scaled to.
 double least(const Dial&);

@@ -1,5 +1,6 @@
 #pragma once
 #include "scenes/kit/outlook.h"
+#include "sim/port/port_chart.h"
 #include <string_view>
 
 // What instruments, crew and harbour ask of the scene. What concerns ships or weather is the Simulation's.
@@ -10,6 +11,11 @@ struct WorldApi {
     virtual void relight() { }  // time of day, visibility or cloud has changed
     virtual void lay_out() { }  // a panel has changed its size
     virtual void shake(double /*0..1*/) { }
+    virtual const PortChart& chart() const  // of the exercise's port; empty in open sea
+    {
+        static const PortChart none;
+        return none;
+    }
 };
 
 enum class ShellAction { exercises, layout, vhf, master };

@@ -33,6 +33,7 @@ std::vector<Option> WorldArguments::options()
         {"anchor",    &anchor,    "stopped, with the anchor down: p port, else starboard"},
         {"place",     &place,     "bearing,nm,heading of the first other ship"},
         {"advance",   &advance,   "seconds to sail before the first picture", 0, 36000},
+        {"radarcfg",  &radarcfg,  "its settings, between commas: acq, ais, hu, cu, tm, true, trial, pi, ebl, rain"},
         {"skytime",   &skytime,   "minutes by which the sky is ahead"},
         {"speed",     &speed,     "times real time", 0.1, 1000},
         {"spin",      &spin,      "degrees a second by which the orbit view turns"},
@@ -122,7 +123,6 @@ std::string WorldArguments::start(
             part->base = first[2], part->state = TrafficState::resumed;
     }
     sim.speed = speed;
-    for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) sim.step();
 
     Outlook o = world.outlook();
     if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
@@ -138,4 +138,18 @@ std::string WorldArguments::start(
     world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
     world.relight();
     return "";
+}
+
+void WorldArguments::sail(World& world, Hud& hud) const
+{
+    Simulation& sim = world.sim;
+    if (!radarcfg.empty()) {
+        sim.step();  // the radar has looked round once
+        hud.radar_keys.prepare(radarcfg);
+    }
+    for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) {
+        sim.step();
+        hud.displays.step(sim.time(), sim.watch.arpa, sim.watch.now.others);
+    }
+    world.relight();
 }

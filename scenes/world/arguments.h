@@ -1,5 +1,6 @@
 #pragma once
 #include "base/options.h"
+#include "scenes/world/hud.h"
 #include "scenes/world/world.h"
 
 // What the command line asks of an exercise: where it starts, how she sails, and whence it is seen.
@@ -10,7 +11,7 @@ struct WorldArguments {
     std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
     std::string swell, pos, wing, ofocus, tele, anchor, place;
     bool bino = false, hand = false, freeze = false, nohud = false, track = false;
-    std::string layout, dialog;
+    std::string layout, dialog, radarcfg;
     bool radarview = false, ecdis = false, focused = false;
     std::optional<double> dial;
     double advance = 0, skytime = 0, speed = 1, spin = 0;
@@ -20,4 +21,5 @@ struct WorldArguments {
     OwnShipChoice ship() const;
     std::string start(
         World&, const ScenarioRecord&, std::shared_ptr<const PortWorld>) const;  // empty, or what is wrong
+    void sail(World&, Hud&) const;  // then: up to the first picture, with the radar set
 };

@@ -20,6 +20,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     : root(whole(layer, "hud"))
     , views(whole(root, "views"))
     , panels(whole(root, "panels"))
+    , radar(views.make<RadarView>())
     , readouts(panels.make<DataReadouts>())
     , disclaimer(panels.make<Disclaimer>())
     , frame_rate(panels.make<FrameRate>())
@@ -30,6 +31,8 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , strip(panels.make<GaugeStrip>())
     , conning(panels.make<ConningBar>())
     , signals(panels.make<SignalsPanel>())
+    , radar_keys(panels.make<RadarControls>(ship.watch, displays.radars[0]))
+    , radar_alarm(panels.make<HudKey>("", dvec2(260, 36), 13))
     , autohide(panels)
     , sim(ship)
     , world(w)
@@ -40,6 +43,9 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
 {
     mask.cover();
     state.inset = ShellUI::safe_insets({}, {}, {}, phone);  // until somebody knows the display
+    radar.to_front();
+    radar.page
+        = [this](Canvas& c) { draw_page(c, instrument_page(Console::radar), picture(), sim.emergency); };
     using Side = HudAutoHide::Side;
     using Grip = HudAutoHide::Grip;
     autohide.add(HudPanel::strip, strip, Side::down, Grip::right, "DIALS");
@@ -73,11 +79,19 @@ void Hud::connect()
     on(telegraph.programme_cancel, [this] { sim.order(CancelProgramme{}); });
     on(signals.whistle.held, [this](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
     on(signals.fog.tapped, [this] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
+    on(radar.tapped, [this](dvec2 at) {
+        radar_keys.tap({instrument_page(Console::radar).size, radar.pixel(), displays.radars[0],
+                           sim.watch.arpa, now.pos, now.hdg},
+            at);
+    });
+    on(radar_keys.changed, [this] { radar_time = -1; });
+    on(radar_alarm.tapped, [this] { act(ToolKey::radar); });
     on(toolbar.action, [this](ToolKey k) { act(k); });
     on(autohide.toolbar_wanted, [this] { toolbar.hold(); });
     on(sim.loaded, [this] {
         interrupt();
         set_focus(false);
+        displays.begin(world.chart(), sim.radar_start_ranges());
         telegraph.reset(sim.own().telegraph);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
         set_red(sim.tod == TimeOfDay::night);
@@ -93,18 +107,25 @@ void Hud::connect()
     });
 }
 
+Picture Hud::picture() const
+{
+    const BridgeWatch& watch = sim.watch;
+    return {now, watch.now.others, watch.arpa, watch.chart, world.chart(), mode(), displays};
+}
+
 void Hud::update(double dt)
 {
-    const Readings now = sim.readings();
+    now = sim.readings();
+    displays.step(now.time, sim.watch.arpa, sim.watch.now.others);
     if (sim.emergency.active()) set_focus(false);
     autohide.blocked = strip.zoom();
     autohide.step(std::min(dt, 0.1), busy(now));
-    feed(now);
+    feed(dt);
     lay_out(dt);
     light();
 }
 
-void Hud::feed(const Readings& now)
+void Hud::feed(double dt)
 {
     const BridgeWatch& watch = sim.watch;
     telegraph.show(now);
@@ -114,6 +135,7 @@ void Hud::feed(const Readings& now)
     toolbar.show(tools());
     signals.fog.lit = watch.fog_auto;
     close_quarters.show(about(watch.close_quarters()));
+    feed_radar(dt);
     if (data_on) readouts.show(now, about(watch.key_target()));
     const Outlook eye = world.outlook();
     mask.visible = eye.glasses && eye.from != Outlook::From::orbit;
@@ -141,7 +163,7 @@ void Hud::lay_out(double)
     state.view = root.size();
     state.phone = hud_for_phone(phone, state.view);
     state.folded = autohide.folded();
-    state.folded[size_t(HudPanel::radar_keys)] = radar_keys_folded;
+    state.folded[size_t(HudPanel::radar_keys)] = radar_keys.folded();
     state.toolbar_away = toolbar.slide();
     state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);
     state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();
@@ -158,6 +180,9 @@ void Hud::lay_out(double)
     place(HudPanel::conning, conning);
     place(HudPanel::signals, signals);
     place(HudPanel::readouts, readouts);
+    place(HudPanel::radar, radar);
+    place(HudPanel::radar_keys, radar_keys);
+    place(HudPanel::radar_alarm, radar_alarm);
     place(HudPanel::close_quarters, close_quarters);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
@@ -172,16 +197,38 @@ void Hud::place(HudPanel p, Control& c)
     c.scale = at.scale, c.pivot = at.pivot, c.visible = at.shown;
 }
 
+void Hud::feed_radar(double dt)
+{
+    const bool dark = !sim.emergency.screen_text(Console::radar).empty();
+    radar_keys.step(dt, dark, bool(sim.paused));
+    radar.tap_mode = radar_keys.page();
+    if (dark) radar.forget_tap();
+    const bool waits = radar_keys.alarm() && state.open != View::radar;
+    if (waits)
+        radar_alarm.text = cut(radar_alarm.font, "ARPA ALARM · " + sim.watch.arpa.alarm_text(), 13, 244);
+    radar_alarm.opacity = radar_keys.flash() ? 1 : 0.6;
+    state.need(HudPanel::radar_alarm) = waits ? radar_alarm.design : dvec2(0);
+    state.need(HudPanel::radar_keys) = dark ? dvec2(0) : radar_keys.needs(state.phone ? 1 : 1.38);
+
+    // Thirty times a second, and not at all while she rests.
+    radar_due = std::max(radar_due - dt, -0.03);
+    if (!radar.visible || radar_due > 0 || radar_time == now.time) return;
+    radar_due += 1 / 30.;
+    radar_time = now.time;
+    radar.redraw();
+}
+
 // Red light dims all panels; the widgets have night colours of their own besides.
 void Hud::light()
 {
     const TimeOfDay wanted = red ? TimeOfDay::night : sim.tod;
     const Color over = red ? Color{1, 0.42f, 0.36f} : WHITE;
     panels.tint = over;
+    radar.tint = red ? Color{1, 0.5f, 0.44f} : WHITE;
     if (wanted == hour) return;
     hour = wanted;
-    for (UIWidgets* w : std::initializer_list<UIWidgets*>{
-             &toolbar, &telegraph, &helm, &strip, &conning, &signals, &readouts, &close_quarters})
+    for (UIWidgets* w : std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning,
+             &signals, &readouts, &close_quarters, &radar_keys, &radar_alarm})
         w->set_day_night(hour);
     autohide.set_day_night(hour);
 }

@@ -1,9 +1,11 @@
 #pragma once
 #include "scenes/instruments/bridge_texts.h"
 #include "scenes/instruments/conning_bar.h"
+#include "scenes/instruments/displays.h"
 #include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/hud_autohide.h"
-#include "scenes/instruments/page.h"
+#include "scenes/instruments/radar_controls.h"
+#include "scenes/instruments/radar_view.h"
 #include "scenes/instruments/signals_panel.h"
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
@@ -32,6 +34,7 @@ public:
     void set_red(bool);    // red light on the bridge
     void set_auto_hide(bool);
     DisplayMode mode() const { return {sim.tod, red}; }
+    Picture picture() const;  // what the bridge's displays draw from, in this frame
 
     // What subtitles, cards and boards keep clear of, in view units
     std::vector<Rect> taken() const;
@@ -40,12 +43,13 @@ public:
     HudPlan places;        // of this frame
     bool data_on = false;  // the plain figures
     bool warning = false;  // the guide warns: nothing fades
-    bool radar_keys_folded = false;
+    BridgeDisplays displays;
 
     Control& root;
     Control& views;  // under the panels and without their red light: chart, radar, wing
     Control& panels;
 
+    RadarView& radar;
     DataReadouts& readouts;
     Disclaimer& disclaimer;
     FrameRate& frame_rate;  // hidden until somebody wants it
@@ -56,11 +60,14 @@ public:
     GaugeStrip& strip;
     ConningBar& conning;
     SignalsPanel& signals;
+    RadarControls& radar_keys;
+    HudKey& radar_alarm;  // while the radar is closed
     HudAutoHide autohide;
 
 private:
     void connect();
-    void feed(const Readings&);
+    void feed(double dt);
+    void feed_radar(double dt);
     void lay_out(double dt);
     void place(HudPanel, Control&);
     void light();
@@ -74,6 +81,8 @@ private:
     Input& input;
     const bool phone;
     Binoculars& mask;
+    Readings now;  // of this frame
+    double radar_due = 0, radar_time = -1;
     HudLayout before_clear = HudLayout::full;
     std::bitset<HUD_PANELS> before_focus;  // what was folded by hand
     bool keys_before_focus = false;

@@ -97,8 +97,8 @@ void Hud::set_focus(bool on)
     const std::bitset<HUD_PANELS> before = autohide.folded();
     for (HudPanel p : {HudPanel::helm, HudPanel::signals, HudPanel::telegraph})
         autohide.fold(p, on || before_focus[size_t(p)]);
-    if (on) before_focus = before, keys_before_focus = radar_keys_folded;
-    radar_keys_folded = on || keys_before_focus;
+    if (on) before_focus = before, keys_before_focus = radar_keys.folded();
+    radar_keys.set_folded(on || keys_before_focus);
 }
 
 void Hud::set_red(bool on)

@@ -3,6 +3,7 @@
 #include "scenes/ships/waterline.h"
 #include "sim/beaufort.h"
 #include "sim/colreg_lights.h"
+#include "sim/port_waters.h"
 #include "sim/vessels.h"
 #include <algorithm>
 
@@ -39,6 +40,11 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     struck = sim.collided.connect([this](const Contact& other) {
         ShellUI::haptic(120);
         shell.collided(other.id);
+    });
+    loaded = sim.loaded.connect([this] {
+        const auto waters = std::dynamic_pointer_cast<const PortWaters>(sim.waters);
+        const auto port = waters ? waters->port : nullptr;
+        if (port != charted.port) charted = port_chart(port, engine.folders.data / "ports");
     });
     keys = engine.input.listen(Stage::world,
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });

@@ -29,6 +29,7 @@ struct World : WorldApi {
     void relight() override;
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
+    const PortChart& chart() const override { return charted; }
 
     Scene scene;
     Camera camera;
@@ -86,5 +87,6 @@ private:
     dvec2 framing{0};
     double shaking = 0;  // 0..1
     bool near_glasses = false;
-    Connection keys, touched, struck;
+    PortChart charted;
+    Connection keys, touched, struck, loaded;
 };

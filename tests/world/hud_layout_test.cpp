@@ -25,7 +25,7 @@ std::string overlaps(const Hud& hud)
     std::vector<std::pair<std::string, Rect>> all;
     static constexpr const char* names[]
         = {"toolbar", "conning", "telegraph", "helm", "strip", "signals", "radar", "radar keys", "chart keys",
-            "sidebar", "readouts", "close quarters", "emergency", "left column", "right column", "toast"};
+            "sidebar", "readouts", "close quarters", "radar alarm", "emergency", "left column", "right column", "toast"};
     for (int i = 0; i < HUD_PANELS; ++i) {
         const HudPlace& p = hud.places.places[i];
         if (p.shown && !hud.autohide.is_hidden(HudPanel(i))) all.emplace_back(names[i], p.drawn());
@@ -132,12 +132,12 @@ TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
     const std::bitset<HUD_PANELS> before = hud.autohide.folded();
     hud.act(ToolKey::clear);
     sail(0.1);
-    EXPECT_TRUE(hud.state.focus && hud.autohide.is_folded(HudPanel::helm) && hud.radar_keys_folded);
+    EXPECT_TRUE(hud.state.focus && hud.autohide.is_folded(HudPanel::helm) && hud.radar_keys.folded());
     const double large = hud.places[HudPanel::radar].drawn().h;
     hud.act(ToolKey::clear);
     sail(0.1);
     EXPECT_EQ(hud.autohide.folded(), before);
-    EXPECT_FALSE(hud.radar_keys_folded);
+    EXPECT_FALSE(hud.radar_keys.folded());
     EXPECT_GT(large, 1.5 * hud.places[HudPanel::radar].drawn().h);
 
     hud.act(ToolKey::clear);

@@ -4,6 +4,7 @@
 #include "gallery.h"
 #include "scenes/instruments/bridge_texts.h"
 #include "scenes/instruments/conning_bar.h"
+#include "scenes/instruments/displays.h"
 #include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/page.h"
 #include "scenes/instruments/signals_panel.h"
@@ -174,7 +175,8 @@ void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
     const Arpa arpa;
     const RouteMonitor route;
     const PortChart chart;
-    const Picture picture{own, {}, arpa, route, chart, {mode}};
+    const BridgeDisplays kept;
+    const Picture picture{own, {}, arpa, route, chart, {mode}, kept};
     for (const InstrumentPage& page : instrument_pages()) {
         if (!page.draw) continue;
         Canvas c;

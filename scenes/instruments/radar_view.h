@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/ui/control.h"
+#include "scenes/instruments/page.h"
+#include "scenes/kit/ui_widgets.h"
+
+// The main radar's page, large over the bridge's windows. It is drawn at its own size, not the wheelhouse's.
+class RadarView : public Control {
+public:
+    std::function<void(Canvas&)> page;  // draws it, in the page's units
+    int tap_mode = 0;                   // what a tap would mean: see ScreenTap
+    Signal<dvec2> tapped;               // where on the page
+
+    double pixel() const { return pixel_; }  // a real one, in the page's units
+    void forget_tap() { tap.reset(); }
+
+    bool event(const Event&) override;
+    void draw(Canvas&) override;
+
+private:
+    Affine on_view() const;  // the page keeps its shape and stands in the middle
+
+    ScreenTap tap;
+    double pixel_ = 1;
+};
