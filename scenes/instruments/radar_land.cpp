@@ -9,8 +9,8 @@ RadarLand::RadarLand(const PortChart& chart)
         return;
     }
     const ChartRaster& r = chart.radar;
-    echo = std::make_shared<Texture>(r.image);
+    echo = std::make_shared<Texture>(r.tex);
     echo->color = false, echo->repeat = false;
-    corner = r.corner + dvec2(0, r.extent.y);
-    cell = r.extent / dvec2(r.image.width, r.image.height);
+    corner = {r.x0, r.y0 + r.h};
+    cell = dvec2(r.w, r.h) / dvec2(r.tex.width, r.tex.height);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/canvas/canvas.h"
-#include "sim/port/port_chart.h"
+#include "sim/port/chart.h"
 
 // A port's land as the radar receives it, made ready once for all pictures.
 struct RadarLand {

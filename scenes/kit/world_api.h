@@ -1,6 +1,6 @@
 #pragma once
 #include "scenes/kit/outlook.h"
-#include "sim/port/port_chart.h"
+#include "sim/port/chart.h"
 #include <string_view>
 
 // What instruments, crew and harbour ask of the scene. What concerns ships or weather is the Simulation's.

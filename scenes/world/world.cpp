@@ -44,7 +44,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     loaded = sim.loaded.connect([this] {
         const auto waters = std::dynamic_pointer_cast<const PortWaters>(sim.waters);
         const auto port = waters ? waters->port : nullptr;
-        if (port != charted.port) charted = port_chart(port, engine.folders.data / "ports");
+        if (port != charted.port) charted = port_chart(engine.folders, port);
     });
     keys = engine.input.listen(Stage::world,
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });

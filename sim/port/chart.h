@@ -16,6 +16,7 @@ struct ChartAid {
     dvec2 p{0};  // nm
     MarkKind kind = MarkKind::other;
     std::string name, character;
+    std::string col;  // "R" or "G": a lateral mark's
 };
 
 struct PortChart {
