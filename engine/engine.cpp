@@ -52,3 +52,8 @@ void Engine::run_frame(Application& app)
     }
     frame.end();
 }
+
+Task upload(Engine& engine, Node& node)
+{
+    while (!engine.renderer.prepare(node)) co_await next_frame();
+}

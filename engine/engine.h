@@ -53,3 +53,7 @@ private:
     SystemEvents events;
     SoundOutput sound;
 };
+
+// co_await upload(engine, port.quay); brings what stands below a node to the graphics processor, a slice a
+// frame, so that the first picture of it doesn't take long. The node must outlive the task.
+Task upload(Engine&, Node&);

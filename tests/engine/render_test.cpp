@@ -242,3 +242,18 @@ TEST_F(Stage, HidesBackFacesOrShowsThemInPink)
     renderer->draw(scene, view);
     EXPECT_EQ(light(), glm::vec4(8, 0, 8, 1));
 }
+
+// 30 MB of mesh take several slices, and then the first picture has nothing left to upload.
+TEST_F(Stage, UploadsInSlices)
+{
+    for (int i = 0; i < 6; ++i) {
+        MeshData d;
+        add_plane(d.surface(), 10, 10, 300);
+        scene.root.add("Land", mesh(std::move(d))).pose.position = {0, -2, -10};
+    }
+    int slices = 1;
+    while (!renderer->prepare(scene.root)) ++slices;
+    EXPECT_GE(slices, 3);
+    renderer->draw(scene, view);
+    EXPECT_EQ(renderer->counts.uploaded, 0u);
+}
