@@ -15,6 +15,18 @@ ShipBuilder builder_of(ShipType type)
         return general_cargo;
     case ShipType::coaster:
         return coaster;
+    case ShipType::trawler:
+        return trawler;
+    case ShipType::seiner:
+        return seiner;
+    case ShipType::tug:
+        return tug;
+    case ShipType::pilot:
+        return pilot_boat;
+    case ShipType::yacht:
+        return yacht;
+    case ShipType::banca:
+        return banca;
     default:
         return nullptr;
     }

@@ -1,0 +1,142 @@
+#include "engine/mesh/outlines.h"
+#include "scenes/ships/deck_gear.h"
+#include "scenes/ships/ships.h"
+#include "scenes/ships/traffic/small_craft.h"
+#include <algorithm>
+
+using glm::dvec3;
+using namespace Palette;
+
+namespace {
+
+constexpr Color GELCOAT{0.94f, 0.94f, 0.92f}, SPAR{0.8f, 0.81f, 0.82f}, WIRE{0.15f, 0.15f, 0.16f},
+    SAIL{0.93f, 0.92f, 0.88f}, TEAK{0.62f, 0.5f, 0.34f};
+
+void cabin(Trader& t, double front, double back)
+{
+    Batch &b = t.s.structure, &f = t.s.fittings;
+    double fb = t.fb, middle = (front + back) / 2, half = (back - front) / 2;
+    int n = t.s.order.far ? 1 : 4;
+    b.col = GELCOAT;
+    b.loft(std::array{rrect(0, fb, middle, 0.3 * t.B, half, 0.5, 0, n),
+               rrect(0, fb + 0.5, middle + 0.1, 0.27 * t.B, half - 0.2, 0.5, 0, n),
+               rrect(0, fb + 0.55, middle + 0.1, 0.25 * t.B, half - 0.3, 0.45, 0, n)},
+        false, true);
+    for (double side : {-1.0, 1.0})
+        for (double u : {0.25, 0.5, 0.75})
+            t.s.windows.window(
+                {0.287 * t.B * side, fb + 0.3, front + 2 * half * u}, {0.06, 0.16, 0.45}, false);
+    f.key = Role::glass, f.col = GLASS, f.box({0, fb + 0.57, front + 1.1}, {0.5, 0.05, 0.5});
+    f.key = Role::paint;
+    for (double side : {-1.0, 1.0}) {  // hand rails on the coachroof
+        f.col = TEAK, f.box({0.2 * t.B * side, fb + 0.6, middle + 0.2}, {0.05, 0.05, 1.4 * half});
+    }
+}
+
+void cockpit(Trader& t, double from)
+{
+    Batch &b = t.s.structure, &f = t.s.fittings;
+    double fb = t.fb, length = 0.18 * t.L, z = from + 0.1 * t.L;
+    for (double side : {-1.0, 1.0}) {
+        double x = 0.27 * t.B * side;
+        b.col = GELCOAT, b.bbox({x, fb + 0.25, z}, {0.28, 0.5, length}, 0.08);
+        f.col = TEAK, f.box({x - 0.3 * side, fb + 0.3, z}, {0.4, 0.06, length - 0.3});
+        f.key = Role::metal, f.col = SPAR;  // sheet winch
+        f.cyl({x, fb + 0.5, z - 0.2 * length}, {x, fb + 0.68, z - 0.2 * length}, 0.1, 0.07, 10);
+        f.key = Role::paint;
+    }
+    f.key = Role::deck, f.col = TEAK, f.box({0, fb + 0.12, z}, {0.48 * t.B, 0.16, 0.16 * t.L});
+    f.key = Role::paint;
+    const dvec3 wheel{0, fb + 0.95, z + 0.28 * length};
+    f.col = GELCOAT, f.cyl({0, fb + 0.2, wheel.z - 0.15}, {0, fb + 1, wheel.z - 0.15}, 0.1, 0.08, 8);
+    f.col = SPAR, f.torus(wheel, {0, 0, 1}, 0.45, 0.02, 20, 4);
+    for (int i = 0; i < 3; ++i) {
+        dvec3 r = turn_z(i * 1.0472) * dvec3(0.45, 0, 0);
+        f.bar(wheel - r, wheel + r, 0.02);
+    }
+    // The helmsman, who keeps the lookout.
+    const dvec3 man{0.1, fb + 0.2, wheel.z + 0.4};
+    f.col = hex(0x25303c), f.cyl(man, man + dvec3(0, 0.85, 0), 0.16, 0.18, 8);
+    f.col = hex(0xc23a22), f.cyl(man + dvec3(0, 0.8, 0), man + dvec3(0, 1.45, 0), 0.22, 0.18, 8);
+    f.bar(man + dvec3(-0.2, 1.3, 0), wheel + dvec3(-0.3, 0.3, 0.05), 0.09);
+    f.bar(man + dvec3(0.2, 1.3, 0), wheel + dvec3(0.3, 0.3, 0.05), 0.09);
+    f.col = hex(0xc99877), f.ball(man + dvec3(0, 1.62, 0), 0.12, 8, 6);
+    f.col = WHITE, f.ball(man + dvec3(0, 1.65, 0.01), 0.125, 8, 4, 0);
+}
+
+struct Rig {
+    double mast, top;  // z, y
+    dvec3 boom_end, stemhead, hounds;
+};
+
+void spars(Trader& t, const Rig& r)
+{
+    Batch &b = t.s.structure, &w = t.s.lines;
+    double fb = t.fb;
+    b.col = SPAR, b.cyl({0, fb + 0.5, r.mast}, {0, r.top, r.mast}, 0.11, 0.07, 8);
+    b.cyl({0, fb + 1.9, r.mast}, r.boom_end, 0.08, 0.07, 8);
+    double spreader = fb + 0.5 * (r.top - fb);
+    w.col = WIRE, w.line(r.stemhead, r.hounds, 0.02);
+    w.line({0, r.top, r.mast}, {0, fb + 0.7, t.stern - 0.2}, 0.02);
+    for (double side : {-1.0, 1.0}) {
+        const dvec3 chainplate{0.42 * t.B * side, fb, r.mast + 0.3},
+            end{0.28 * t.B * side, spreader, r.mast + 0.15};
+        w.line(chainplate, end, 0.02), w.line(end, r.hounds, 0.02);
+        b.bar({0, spreader, r.mast}, end, 0.05);
+    }
+    w.line(r.boom_end - dvec3(0, 0, 0.6), {0, fb + 0.5, r.boom_end.z - 0.4}, 0.02);  // mainsheet
+}
+
+// Cloth that bellies to port, seen from both sides. `at(u, v)`: u from luff to leech, v from foot to head.
+template <class At> void sail(Batch& b, int n, At at)
+{
+    b.key = Role::canvas, b.col = SAIL;
+    for (int i = 0; i < n; ++i)
+        for (int j = 0; j < n; ++j) {
+            double u0 = double(i) / n, u1 = double(i + 1) / n, v0 = double(j) / n, v1 = double(j + 1) / n;
+            for (double facing : {-1.0, 1.0})
+                b.quad(at(u0, v0), at(u1, v0), at(u1, v1), at(u0, v1), {facing, 0, 0});
+        }
+    b.key = Role::paint;
+}
+
+void sails(Trader& t, const Rig& r)
+{
+    int n = t.s.order.far ? 2 : 7;
+    auto cloth = [&](dvec3 tack, dvec3 head, dvec3 clew, double roach, double belly) {
+        sail(t.s.structure, n, [=](double u, double v) {
+            dvec3 luff = mix(tack, head, v), leech = mix(clew, head, v);
+            leech += dvec3(0, 0, roach * 4 * v * (1 - v));
+            return mix(luff, leech, u) - dvec3(belly * 4 * u * (1 - u) * (1 - v) * (0.4 + v), 0, 0);
+        });
+    };
+    cloth({0, t.fb + 2.05, r.mast + 0.15}, {0, r.top - 0.6, r.mast + 0.1}, r.boom_end + dvec3(0, 0.15, -0.2),
+        0.03 * t.L, 0.035 * t.L);
+    cloth(r.stemhead + dvec3(0, 0.25, 0.2), mix(r.stemhead, r.hounds, 0.92),
+        {-0.32 * t.B, t.fb + 1, r.mast + 0.05 * t.L}, 0, 0.03 * t.L);
+}
+
+}
+
+void yacht(Slipway& s, Fittings& gear)
+{
+    constexpr int LIVERIES[] = {4, 0, 3};
+    Trader t = lay_keel(s, gear, Trader::fine, TEAK, LIVERIES[s.order.seed % 3]);
+    double L = t.L, fb = t.fb, front = -0.16 * L, back = 0.14 * L, mast = -0.14 * L, top = fb + 1.25 * L;
+    cabin(t, front, back), cockpit(t, back);
+    const Rig rig{mast, top, {-0.07 * L, fb + 1.9, mast + 0.38 * L}, {0, fb + 0.6, -0.5 * L + 0.3},
+        {0, fb + 0.86 * (top - fb), mast}};
+    spars(t, rig), sails(t, rig);
+    rail(
+        s.lines, {{-0.2 * t.B, fb, -0.45 * L}, {0, fb, -0.5 * L + 0.2}, {0.2 * t.B, fb, -0.45 * L}}, SPAR, 1);
+    rail(s.lines, {{-0.35 * t.B, fb, t.stern - 0.4}, {0.35 * t.B, fb, t.stern - 0.4}}, SPAR, 0.8);
+    deck_rails(t), fore_gear(t, 0.08);
+
+    dvec3 side = sidelights(s, {0.22 * t.B, fb + 0.55, -0.42 * L});
+    s.fittings.col = ENAMEL, s.fittings.box({0, fb + 0.75, t.stern - 0.38}, {0.12, 0.12, 0.1});
+    LightRef r = one_mast(
+        t, {0, fb + std::max(2.6, 0.45 * (top - fb)), mast - 0.15}, side, {0, fb + 0.75, t.stern - 0.3});
+    r.mast_top = dvec3(0, top, mast);
+    s.model.lights = r;
+    s.model.house = {.front = front, .deck_y = fb, .tier_height = 0.55, .bridge_y = fb};
+}
