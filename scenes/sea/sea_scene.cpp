@@ -1,5 +1,6 @@
 #include "scenes/sea/sea_scene.h"
 #include "base/file.h"
+#include "scenes/sea/small_sea.h"
 #include <algorithm>
 #include <cstring>
 #include <fmt/format.h>
@@ -110,8 +111,9 @@ SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
     node.casts_shadow = false;
 }
 
-void SeaScene::set_hull(Image profile)
+void SeaScene::set_hull(Image profile, vec4 shade)
 {
+    shade_geometry = shade;
     auto texture = std::make_shared<Texture>(std::move(profile));
     texture->color = texture->mipmaps = texture->repeat = false;
     node.material->parameters["section_width"] = texture;
@@ -125,9 +127,19 @@ void SeaScene::set_mesh(double size, int triangles)
     node.mesh = mesh(sea_grid(cells, cell, REACH));
 }
 
+void SeaScene::set_small()
+{
+    if (small) return;
+    small = true, cell = SmallSea::STEP, cells = SmallSea::N;
+    node.mesh = mesh(SmallSea::grid());
+    node.material->program = std::make_shared<Program>("mobile_sea");
+    node.material->parameters["shade_geometry"] = shade_geometry;
+    counted_from = -1e9;
+}
+
 void SeaScene::set_waves(const WaveField& f, double foam)
 {
-    field = f, streaks = foam;
+    field = f, streaks = foam, counted_from = -1e9;
     block = f.shader_params();
 }
 
@@ -171,6 +183,11 @@ void SeaScene::update(double time, glm::dvec3 eye)
             r.ripple[i] = {share(c * here.x + s * here.y - p.speed * time / p.length),
                 share(-s * here.x + c * here.y), c, s};
         }
+    }
+    if (small && field) {
+        if (here != counted_at || std::abs(time - counted_from) > 300)
+            SmallSea::configure(*node.material, *field, counted_at = here, counted_from = time);
+        node.material->parameters["clock_s"] = float(time - counted_from);
     }
     size_t n = std::min(ships.size(), MOST_SHIPS);
     r.ship_count.x = float(n);

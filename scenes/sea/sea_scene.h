@@ -23,8 +23,10 @@ struct SeaScene {
     SeaScene(Scene&, const std::filesystem::path& data);
 
     void set_mesh(double cell, int triangles);  // m a cell round the eye
+    void set_small();                           // instead: the one of phones and light PCs
     void set_waves(const WaveField&, double foam_streaks);
-    void set_hull(Image profile);  // of the own ship: water_profile()
+    void set_hull(
+        Image profile, glm::vec4 shade);  // of the own ship: water_profile(), and what throws its shadow
     void update(double time, glm::dvec3 eye);
 
     std::vector<ShipInWater> ships;
@@ -39,6 +41,10 @@ private:
     std::optional<WaveField> field;
     WaveBlock block{};
     double streaks = 0;
+    bool small = false;
+    glm::vec4 shade_geometry{0};
+    dvec2 counted_at{0};  // place and time from which the small sea counts its waves
+    double counted_from = -1e9;
 };
 
 // A square grid round the origin: even cells in its middle, then ever larger ones to the rim. Each vertex has

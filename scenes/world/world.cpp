@@ -27,7 +27,9 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
         own = std::make_unique<ShipView>(scene.root, ship);
         eyes = eye_places(ship->near);
         const HullRecord& h = sim.own().hull();
-        sea.set_hull(water_profile(ship->near.hull, h.rise, h.trim_angle()));
+        const HouseFigures& house = ship->near.house;
+        sea.set_hull(water_profile(ship->near.hull, h.rise, h.trim_angle()),
+            {ship->near.hull.fb() + h.rise, house.compass_y + h.rise, house.front, 0.32 * h.B});
     }
     set_quality({.preset = caps.light ? Preset::medium : Preset::high});
     lay_out();
@@ -59,7 +61,10 @@ void World::set_quality(const Quality& q)
 {
     quality = q;
     plan = draw_plan(caps, q, engine.view.size);
-    sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
+    if (plan.small_sea)
+        sea.set_small();
+    else
+        sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
 }
 
 void World::lay_out()

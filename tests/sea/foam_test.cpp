@@ -15,7 +15,7 @@ double foam(SeaPicture& picture, double kn, double high)
     picture.sea->set_waves(WaveField(0, 45), 0);
     double water = mean(0), white = 0;
     picture.sea->set_waves(WaveField(kn, 45), 0);
-    for (int i = 0; i < 12; ++i) white += mean(100 + 5 * i) / 12;
+    for (int i = 0; i < 6; ++i) white += mean(100 + 10 * i) / 6;
     return (white - water) / (0.6 - water);
 }
 

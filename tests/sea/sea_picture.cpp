@@ -6,7 +6,7 @@ SeaPicture::SeaPicture()
     engine = Engine::start({.window = {.size = {64, 64}, .headless = true}}, error);
     if (!engine) throw std::runtime_error(error);
     sea = std::make_unique<SeaScene>(scene, engine->folders.data);
-    sea->set_mesh(5, 20000);
+    sea->set_mesh(5, 8000);
 
     // White light from all around and nothing to mirror: foam is bright, water dark.
     Environment& e = scene.environment;
