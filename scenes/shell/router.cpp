@@ -51,6 +51,7 @@ void App::show(const Where& to)
     if (to.screen == Screen::menu) {
         stack.clear();
         if (playing) enter_menu_sea();
+        tell_once();
     }
     overlay.root.visible = to.screen == Screen::play;
     if (hud) hud->root.visible = to.screen == Screen::play;
@@ -63,6 +64,16 @@ void App::show(const Where& to)
         if (!again) fade_in(next, entry->fade, entry->fade > 0.26 ? 0 : 12);
     }
     set_cap();
+}
+
+// What the settings file had to tell, on the first menu.
+void App::tell_once()
+{
+    if (std::exchange(settings.unreadable, false))
+        toast(
+            "Your settings could not be read and start afresh. The old file is kept beside the new one.", 8);
+    else if (std::exchange(settings.pc_lowered, false))
+        toast("Graphics set to MEDIUM for smoother motion. Change it in Settings.", 5);
 }
 
 void App::back()

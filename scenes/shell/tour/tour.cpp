@@ -84,6 +84,7 @@ int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vec
     engine.frame.fixed_dt = 1 / 30.0;
     ShellUI::instant = true;
     App app(engine);
+    app.desk.exercises.set_today({2031, 4, 5});  // of the longest verse
     Tour tour(app, folder, only);
     Task run = tour.run();
     while (engine.running) {
