@@ -38,3 +38,15 @@ Task stop_messages(Tour& t)
     t.app.toast("Forecastle  —  Anchor party standing by, port anchor ready for letting go.", 4);
     co_await t.snap("17_message", 4);
 }
+
+// Missions and emergencies have their boards.
+Task stop_boards(Tour& t)
+{
+    for (auto [name, id, seconds] :
+        {std::tuple("18_mission_pilot", "m_pilot", 300.0), std::tuple("18_mission_fire", "e_fire", 120.0),
+            std::tuple("18_mission_cebu", "m_ph_cebu", 60.0)}) {
+        co_await t.start({.exercise = ShellData::index_of(id), .mode = Mode::mission});
+        t.sail(seconds);
+        co_await t.snap(name, 12);
+    }
+}

@@ -12,6 +12,7 @@ constexpr TourStop STOPS[] = {
     {"play", stop_play},
     {"trials", stop_trials},
     {"messages", stop_messages},
+    {"boards", stop_boards},
 };
 
 std::span<const TourStop> tour_stops()

@@ -19,3 +19,4 @@ Task stop_sea(Tour&);
 Task stop_play(Tour&);
 Task stop_trials(Tour&);
 Task stop_messages(Tour&);
+Task stop_boards(Tour&);
