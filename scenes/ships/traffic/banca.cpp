@@ -11,7 +11,7 @@ void banca(Slipway& s, Fittings& gear)
     constexpr Color BAMBOO{0.72f, 0.62f, 0.38f}, POST{0.3f, 0.26f, 0.22f},
         BANDS[] = {{0.1f, 0.35f, 0.75f}, {0.8f, 0.15f, 0.12f}, {0.1f, 0.55f, 0.4f}};
     constexpr int LIVERIES[] = {1, 3, 4};
-    Trader t = lay_keel(s, gear, Trader::fine, {0.55f, 0.42f, 0.3f}, LIVERIES[s.order.seed % 3]);
+    Trader t = lay_keel(s, gear, Trader::fine, {0.55f, 0.42f, 0.3f}, LIVERIES[s.order.seed % 3], 0.15);
     Batch &b = s.structure, &f = s.fittings;
     double L = t.L, B = t.B, fb = t.fb, from = -0.16 * L, to = 0.3 * L, out = 0.34 * L;
 

@@ -184,7 +184,11 @@ void trawler(Slipway& s, Fittings& gear)
     h.from = h.front + 0.5, h.to = h.front + 0.17 * t.L, h.room = 0.3 * t.B, h.high = 2.3, h.pane = 0.9;
     auto [tier, roof] = house(t, h);
     trawl_gear(t, h.back, tier);
-    fore_gear(t, 0.3), deck_rails(t);
+    fore_gear(t, 0.3), deck_rails(t, t.stern - 0.3);
+    for (double side : {-1.0, 1.0}) {  // the ramp stays open
+        double edge = t.h.half(0.3 - t.stern, s.D) - 0.25, z = t.stern - 0.3;
+        rail(s.lines, {{edge * side, t.fb, z}, {0.19 * t.B * side, t.fb, z}}, RAIL, 0.8);
+    }
 
     dvec3 side = sidelights(s, {h.room + 0.3, tier + 1.6, h.from + 0.6});
     double mast_z = h.from + 0.55 * (h.to - h.from), top = fishing_mast(t, side.y);

@@ -40,11 +40,13 @@ HullForm form_of(const Slipway& s, Trader::Form form)
 
 }
 
-Trader lay_keel(Slipway& s, Fittings& gear, Trader::Form form, Color deck, int livery)
+Trader lay_keel(Slipway& s, Fittings& gear, Trader::Form form, Color deck, int livery, double bulwark)
 {
     unsigned row = livery < 0 ? s.order.seed : unsigned(livery);
     const Livery& paint = LIVERIES[row % std::size(LIVERIES)];
-    s.lay(form_of(s, form), {.topsides = paint.hull, .deck = deck, .bulwark = {0.62f, 0.64f, 0.64f}});
+    HullForm h = form_of(s, form);
+    if (bulwark > 0) h.bw_h = bulwark;
+    s.lay(h, {.topsides = paint.hull, .deck = deck, .bulwark = {0.62f, 0.64f, 0.64f}});
     if (s.L >= 60) hull_marks(s);
     return {.s = s, .gear = gear, .paint = paint, .deck = deck, .random = Random(s.order.seed * 7919 + 13)};
 }

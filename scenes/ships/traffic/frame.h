@@ -37,8 +37,9 @@ struct Trader {
 constexpr Color DECK_BROWN{0.29f, 0.19f, 0.17f};
 
 // Hull, deck and marks. Ships under 120 m get the fuller, lower form of small ships. `livery`: a row of the
-// five; -1: by the seed.
-Trader lay_keel(Slipway&, Fittings&, Trader::Form, Color deck = DECK_BROWN, int livery = -1);
+// five; -1: by the seed. `bulwark`: its height at the bow; 0: as on ships.
+Trader lay_keel(
+    Slipway&, Fittings&, Trader::Form, Color deck = DECK_BROWN, int livery = -1, double bulwark = 0);
 
 // Anchors, windlasses, bitts and chocks; `scale` for small craft.
 void fore_gear(Trader&, double scale = 1);

@@ -16,6 +16,19 @@ dvec3 light_pole(Slipway& s, dvec3 foot, double top, double r, Color c)
     return {foot.x, top, foot.z};
 }
 
+dvec3 small_sidelights(Slipway& s, dvec3 p, double deck)
+{
+    Batch& f = s.fittings;
+    for (double side : {-1.0, 1.0}) {
+        const dvec3 at{p.x * side, p.y, p.z};
+        f.col = ENAMEL, f.cyl({at.x, deck, at.z}, at - dvec3(0, 0.08, 0), 0.02, 0.02, 6);
+        f.col = {0.02f, 0.02f, 0.02f}, f.box(at - dvec3(0.04 * side, 0, -0.03), {0.1, 0.18, 0.14});
+        f.key = Role::glass, f.col = side > 0 ? hex(0x168766) : hex(0xb32c28);
+        f.cyl(at - dvec3(0, 0.07, 0.03), at + dvec3(0, 0.07, -0.03), 0.06, 0.06, 8), f.key = Role::paint;
+    }
+    return p;
+}
+
 LightRef one_mast(const Trader& t, dvec3 masthead, dvec3 side, dvec3 stern)
 {
     LightRef r = lights(t, t.fb);

@@ -6,6 +6,9 @@
 // A pole with its light at height `top`; returns the light's place.
 glm::dvec3 light_pole(Slipway&, glm::dvec3 foot, double top, double radius, Color = Palette::ENAMEL);
 
+// Small lanterns on posts; returns the place of the starboard light.
+glm::dvec3 small_sidelights(Slipway&, glm::dvec3 starboard, double deck);
+
 LightRef one_mast(const Trader&, glm::dvec3 masthead, glm::dvec3 side, glm::dvec3 stern);
 
 // High enough for the lights of fishing vessels, which hang under the masthead light and above the

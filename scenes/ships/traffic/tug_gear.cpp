@@ -95,7 +95,7 @@ void tug_outfit(Tug& t)
             f.cyl({x, upper + 0.55, z + u}, {x, upper + 0.55, z + u + 0.05}, 0.345, 0.345, 12);
             f.box({x, upper + 0.12, z + u}, {0.6, 0.24, 0.1});
         }
-        f.box({0.63 * w * side, t.fb + 0.6 * t.tier + 0.35, t.back + 0.03}, {0.7, 0.3, 0.06});
+        f.box({0.63 * w * side, t.fb + 0.6, t.back + 0.03}, {0.9, 0.6, 0.06});
         f.box({0.55 * t.bridge_half * side, t.roof + 0.08, t.bridge_front + 1.9}, {1.16, 0.16, 0.81});
         satellite_dome(f, {(t.bridge_half - 0.5) * side, t.roof, t.bridge_back - 0.6}, 0.28);
 

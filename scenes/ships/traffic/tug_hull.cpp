@@ -130,15 +130,26 @@ void tug_bulwarks(Tug& t)
     Batch &b = t.s.structure, &f = t.s.fittings;
     const TugPaint& p = t.paint;
     const int n = t.s.order.far ? 8 : 26;
-    auto s_at = [&](int i) { return 0.03 + 0.95 * i / n; };
+    // Closer toward the bow, where the rail is round.
+    auto s_at = [&](int i) { return 0.03 + 0.95 * (1 - pow(1 - double(i) / n, 1.35)); };
+    auto skin = [&](dvec3 a, dvec3 c, dvec3 a_top, dvec3 c_top, dvec3 na, dvec3 nc) {
+        uint32_t v = b.vtx(a, na);
+        b.vtx(c, nc), b.vtx(c_top, nc), b.vtx(a_top, na);
+        b.quad_i(v, v + 1, v + 2, v + 3);
+    };
     for (double side : {-1.0, 1.0})
         for (int i = 0; i < n; ++i) {
             double s0 = s_at(i), s1 = s_at(i + 1);
             auto high = [](double s) { return dvec3(0, 1 + 0.25 * smoothstep(0.6, 1, s), 0); };
             dvec3 a = t.lines.at(s0, side, -0.12), c = t.lines.at(s1, side, -0.12),
-                  in0 = dvec3(-0.1 * side, 0, 0), out = dvec3(side, 0, 0);
-            b.col = p.strake, b.quad(a, c, c + high(s1), a + high(s0), out);
-            b.col = INSIDE, b.quad(a + in0, c + in0, c + in0 + high(s1), a + in0 + high(s0), -out);
+                  in0 = dvec3(-0.1 * side, 0, 0);
+            auto out = [&](double s) {
+                dvec3 along = t.lines.at(s + 0.01, 1) - t.lines.at(s - 0.01, 1);
+                return normalize(dvec3(-along.z * side, 0, along.x));
+            };
+            b.col = p.strake, skin(a, c, a + high(s0), c + high(s1), out(s0), out(s1));
+            b.col = INSIDE,
+            skin(a + in0, c + in0, a + in0 + high(s0), c + in0 + high(s1), -out(s0), -out(s1));
             dvec3 u = a + high(s0) + in0 / 2., v = c + high(s1) + in0 / 2.;
             b.col = p.hull,
             b.box((u + v) / 2. + dvec3(0, 0.03, 0), {0.24, 0.08, distance(u, v) + 0.05}, look(u, v), true);
@@ -150,10 +161,14 @@ void tug_bulwarks(Tug& t)
                 f.box((a + c) / 2. + dvec3(-0.05 * side, 0.2, 0), {0.14, 0.3, 0.7}, look(a, c));
             }
         }
-    dvec3 a = t.lines.at(0.03, 1, -0.12), up{0, 0.95, 0}, in{0, 0, -0.1};
-    b.col = p.strake, b.quad(a, a * PORT, a * PORT + up, a + up, {0, 0, 1});
-    b.col = INSIDE, b.quad(a + in, a * PORT + in, a * PORT + in + up, a + in + up, {0, 0, -1});
-    b.col = p.hull, b.box(dvec3(0, a.y + 1, a.z - 0.05), {2 * a.x + 0.2, 0.1, 0.24});
+    // Across the stern, and lower across the bow, where the towline leads out.
+    auto across = [&](double s, double height, double facing) {
+        dvec3 a = t.lines.at(s, 1, -0.12), up{0, height, 0}, in{0, 0, -0.1 * facing};
+        b.col = p.strake, b.quad(a, a * PORT, a * PORT + up, a + up, {0, 0, facing});
+        b.col = INSIDE, b.quad(a + in, a * PORT + in, a * PORT + in + up, a + in + up, {0, 0, -facing});
+        b.col = p.hull, b.box(a * dvec3(0, 1, 1) + up + in / 2., {2 * a.x + 0.2, 0.1, 0.24});
+    };
+    across(0.03, 1, 1), across(0.98, 0.8, -1);
 }
 
 void tug_fenders(Tug& t)

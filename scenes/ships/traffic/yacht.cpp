@@ -3,6 +3,7 @@
 #include "scenes/ships/ships.h"
 #include "scenes/ships/traffic/small_craft.h"
 #include <algorithm>
+#include <cmath>
 
 using glm::dvec3;
 using namespace Palette;
@@ -121,18 +122,22 @@ void sails(Trader& t, const Rig& r)
 void yacht(Slipway& s, Fittings& gear)
 {
     constexpr int LIVERIES[] = {4, 0, 3};
-    Trader t = lay_keel(s, gear, Trader::fine, TEAK, LIVERIES[s.order.seed % 3]);
+    Trader t = lay_keel(s, gear, Trader::fine, TEAK, LIVERIES[s.order.seed % 3], 0.08);
     double L = t.L, fb = t.fb, front = -0.16 * L, back = 0.14 * L, mast = -0.14 * L, top = fb + 1.25 * L;
     cabin(t, front, back), cockpit(t, back);
     const Rig rig{mast, top, {-0.07 * L, fb + 1.9, mast + 0.38 * L}, {0, fb + 0.6, -0.5 * L + 0.3},
         {0, fb + 0.86 * (top - fb), mast}};
     spars(t, rig), sails(t, rig);
-    rail(
-        s.lines, {{-0.2 * t.B, fb, -0.45 * L}, {0, fb, -0.5 * L + 0.2}, {0.2 * t.B, fb, -0.45 * L}}, SPAR, 1);
+    std::vector<dvec3> pulpit;
+    for (double u : {-0.4, -0.43, -0.46, -0.485, 0.485, 0.46, 0.43, 0.4}) {
+        double xl = std::abs(u) * L;
+        pulpit.push_back({std::copysign(std::max(t.h.half(xl, s.D) - 0.12, 0.1), u), t.fcy, -xl});
+    }
+    rail(s.lines, pulpit, SPAR, 0.7);
     rail(s.lines, {{-0.35 * t.B, fb, t.stern - 0.4}, {0.35 * t.B, fb, t.stern - 0.4}}, SPAR, 0.8);
     deck_rails(t), fore_gear(t, 0.08);
 
-    dvec3 side = sidelights(s, {0.22 * t.B, fb + 0.55, -0.42 * L});
+    dvec3 side = small_sidelights(s, {0.22 * t.B, fb + 0.95, -0.42 * L}, t.fcy);
     s.fittings.col = ENAMEL, s.fittings.box({0, fb + 0.75, t.stern - 0.38}, {0.12, 0.12, 0.1});
     LightRef r = one_mast(
         t, {0, fb + std::max(2.6, 0.45 * (top - fb)), mast - 0.15}, side, {0, fb + 0.75, t.stern - 0.3});
