@@ -253,9 +253,12 @@ void outlines(Gallery& gallery)
         if (!builder_of(kind.type)) continue;
         auto ship = std::make_shared<ShipTemplate>();
         ship->near = build_ship(looks, traffic_ship(kind.type, kind.length));
+        double high
+            = ship->near.lights.mast_top.value_or(glm::dvec3(1)).y;  // under sail she is taller than long
         auto at = glm::dvec3(double(i % COLUMNS) - 2, 1.5 - double(i / COLUMNS), 0) * glm::dvec3(250, 170, 0);
         views.push_back(std::make_unique<ShipView>(scene.root, ship));
-        views.back()->place({turn_y(-SimMath::PI / 2), at - glm::dvec3(0, 40, 0)}, 200 / kind.length);
+        views.back()->place(
+            {turn_y(-SimMath::PI / 2), at - glm::dvec3(0, 40, 0)}, std::min(200 / kind.length, 125 / high));
         views.back()->paint(black, thin), views.back()->stretch_ranges(8);
         sea.box(at + glm::dvec3(0, -72, 40), {240, 64, 1});
     }
