@@ -2,7 +2,7 @@
 #include "base/file.h"
 #include "base/text.h"
 #include "engine/ui/ui.h"
-#include "scenes/world/hud.h"
+#include "scenes/world/screens.h"
 #include "sim/port/port.h"
 #include "solo_panels.h"
 #include <fmt/format.h>
@@ -15,6 +15,7 @@ struct Solo : Application, Shell {
     Ui ui;
     World world;
     Hud hud;
+    Screens screens;
     SoloPanels dialogs;
     std::vector<Connection> connections;
     int scenario = 0;
@@ -25,6 +26,7 @@ struct Solo : Application, Shell {
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
         , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
+        , screens(world, hud, e.mixer)
         , dialogs(
               ui.layer(1), world, hud, [this](int which, const Conditions& c) { return sail(which, c); },
               [this] { engine.running = false; })
@@ -58,6 +60,7 @@ struct Solo : Application, Shell {
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
         hud.update(dt);
+        screens.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }
     Scene* scene() override { return &world.scene; }

@@ -247,6 +247,7 @@ void AdjustFace::show(const Look& l)
 void AdjustFace::paint(const Dial& d)
 {
     const double w = size().x, h = size().y;
+    d.rrect({w / 2 - 6, 0.5, 12, h - 4}, 0, hex(0x172B39));  // the gap between the keys
     d.rrect({28, 3, w - 56, h - 9}, 3, hex(0x08131C), hex(0x4A6172, 0.8), 1);
     Writing::fitted(d, {w / 2, 10}, title, 9, w - 64, hex(0xB9C7D1));
     Writing::fitted(d, {w / 2, 21.5}, look.reading, 14, w - 64, accent);

@@ -174,6 +174,7 @@ void App::update(double dt)
         hud->state.inset = insets;
         overlay.tell(hud->state), toasts.tell(hud->state);
         hud->update(dt);
+        screens->update(dt);
         const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
         overlay.place(hud->places), toasts.place(hud->places, red);
         overlay.light(red);
@@ -216,6 +217,7 @@ void App::apply(bool moving)
         world->set_quality(quality_of(settings, desk.caps, !playing));
         hud->set_layout(settings.hud_layout);
         hud->set_auto_hide(settings.auto_hide);
+        hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
     }
     for (auto& m : modules) m->settings(settings);
     set_cap();

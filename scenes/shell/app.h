@@ -8,7 +8,7 @@
 #include "scenes/shell/overlay.h"
 #include "scenes/shell/sounds.h"
 #include "scenes/shell/toasts.h"
-#include "scenes/world/hud.h"
+#include "scenes/world/screens.h"
 
 // What lies on what. The HUD is the lowest.
 enum class Sheet { hud, overlay, backdrop, screen, dialog, note, card };
@@ -75,6 +75,7 @@ public:
     std::unique_ptr<Shelf> shelf;
     std::unique_ptr<World> world;
     std::unique_ptr<Hud> hud;
+    std::unique_ptr<Screens> screens;
     PlayOverlay overlay;
     Toasts toasts;
     Modules modules;

@@ -26,8 +26,10 @@ void App::make_world(OwnShipChoice ship)
     auto next = std::make_unique<World>(engine, *shelf, *this, ship);
     auto panels
         = std::make_unique<Hud>(sheet(Sheet::hud), next->sim, *next, *this, engine.input, engine.phone);
+    screens.reset();
     hud = std::move(panels);
     world = std::move(next);
+    screens = std::make_unique<Screens>(*world, *hud, engine.mixer);
     built = ship;
     desk.sim = &world->sim;
     desk.world = world.get();
@@ -35,6 +37,7 @@ void App::make_world(OwnShipChoice ship)
     world->set_quality(quality_of(settings, desk.caps, !playing));
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);
+    hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
     hud->root.visible = here.screen == Screen::play;
 }
 

@@ -224,7 +224,7 @@ void Hud::light()
     const TimeOfDay wanted = red ? TimeOfDay::night : sim.tod;
     const Color over = red ? Color{1, 0.42f, 0.36f} : WHITE;
     panels.tint = over;
-    radar.tint = red ? Color{1, 0.5f, 0.44f} : WHITE;
+    radar.tint = (red ? Color{1, 0.5f, 0.44f} : WHITE).dark(radar_light);
     if (wanted == hour) return;
     hour = wanted;
     for (UIWidgets* w : std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning,

@@ -39,10 +39,11 @@ public:
     // What subtitles, cards and boards keep clear of, in view units
     std::vector<Rect> taken() const;
 
-    HudState state;        // others write what their panels need
-    HudPlan places;        // of this frame
-    bool data_on = false;  // the plain figures
-    bool warning = false;  // the guide warns: nothing fades
+    HudState state;                           // others write what their panels need
+    HudPlan places;                           // of this frame
+    bool data_on = false;                     // the plain figures
+    bool warning = false;                     // the guide warns: nothing fades
+    double radar_light = 1, chart_light = 1;  // how bright they are set, 0.3 to 1
     BridgeDisplays displays;
 
     Control& root;

@@ -30,6 +30,7 @@ struct World : WorldApi {
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
     const PortChart& chart() const override { return charted; }
+    ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
     Scene scene;
     Camera camera;
