@@ -21,6 +21,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , views(whole(root, "views"))
     , panels(whole(root, "panels"))
     , radar(views.make<RadarView>())
+    , chart(views.make<EcdisView>(ship))
     , readouts(panels.make<DataReadouts>())
     , disclaimer(panels.make<Disclaimer>())
     , frame_rate(panels.make<FrameRate>())
@@ -33,6 +34,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , signals(panels.make<SignalsPanel>())
     , radar_keys(panels.make<RadarControls>(ship.watch, displays.radars[0]))
     , radar_alarm(panels.make<HudKey>("", dvec2(260, 36), 13))
+    , chart_keys(panels.make<EcdisKeys>(chart))
     , autohide(panels)
     , sim(ship)
     , world(w)
@@ -46,6 +48,9 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     radar.to_front();
     radar.page
         = [this](Canvas& c) { draw_page(c, instrument_page(Console::radar), picture(), sim.emergency); };
+    chart.cover(), chart.visible = false;
+    chart.to_front();
+    chart.begin(world.chart());
     using Side = HudAutoHide::Side;
     using Grip = HudAutoHide::Grip;
     autohide.add(HudPanel::strip, strip, Side::down, Grip::right, "DIALS");
@@ -86,12 +91,15 @@ void Hud::connect()
     });
     on(radar_keys.changed, [this] { radar_time = -1; });
     on(radar_alarm.tapped, [this] { act(ToolKey::radar); });
+    on(chart.waypoint, [this](dvec2 nm) { sim.order(AddWaypoint{nm}); });
+    on(chart_keys.new_route, [this] { sim.order(NewRoute{}); });
     on(toolbar.action, [this](ToolKey k) { act(k); });
     on(autohide.toolbar_wanted, [this] { toolbar.hold(); });
     on(sim.loaded, [this] {
         interrupt();
         set_focus(false);
         displays.begin(world.chart(), sim.radar_start_ranges());
+        chart.begin(world.chart());
         telegraph.reset(sim.own().telegraph);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
         set_red(sim.tod == TimeOfDay::night);
@@ -137,6 +145,7 @@ void Hud::feed(double dt)
     close_quarters.show(about(watch.close_quarters()));
     feed_radar(dt);
     if (data_on) readouts.show(now, about(watch.key_target()));
+    if (state.open == View::chart) chart.show(now, dt);
     const Outlook eye = world.outlook();
     mask.visible = eye.glasses && eye.from != Outlook::From::orbit;
 }
@@ -169,6 +178,8 @@ void Hud::lay_out(double)
     state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();
     state.need(HudPanel::readouts) = data_on ? DataReadouts::NEEDS : dvec2(0, 0);
     state.need(HudPanel::signals) = signals.fit(signals_room(state));
+    const bool chart_dark = !sim.emergency.screen_text(Console::ecdis).empty();
+    state.need(HudPanel::chart_keys) = chart_dark ? dvec2(0, 0) : EcdisKeys::NEEDS;
     places = plan(state);
 
     place(HudPanel::toolbar, toolbar);
@@ -183,11 +194,23 @@ void Hud::lay_out(double)
     place(HudPanel::radar, radar);
     place(HudPanel::radar_keys, radar_keys);
     place(HudPanel::radar_alarm, radar_alarm);
+    place(HudPanel::chart_keys, chart_keys);
+    lay_out_chart();
     place(HudPanel::close_quarters, close_quarters);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
     autohide.apply(places);
+}
+
+void Hud::lay_out_chart()
+{
+    const HudPlace &side = places[HudPanel::chart_sidebar], &wheel = places[HudPanel::helm];
+    chart.visible = side.shown;
+    if (!side.shown) return;
+    const bool steers = wheel.shown && !autohide.is_folded(HudPanel::helm);
+    chart.room = {side.home, places.ui.x, places[HudPanel::chart_keys].home.bottom() + 14,
+        steers ? wheel.drawn().y : 1e6};
 }
 
 void Hud::place(HudPanel p, Control& c)
@@ -230,6 +253,7 @@ void Hud::light()
     for (UIWidgets* w : std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning,
              &signals, &readouts, &close_quarters, &radar_keys, &radar_alarm})
         w->set_day_night(hour);
+    chart.set_day_night(hour), chart_keys.set_day_night(hour);
     autohide.set_day_night(hour);
 }
 

@@ -2,6 +2,7 @@
 #include "scenes/instruments/bridge_texts.h"
 #include "scenes/instruments/conning_bar.h"
 #include "scenes/instruments/displays.h"
+#include "scenes/instruments/ecdis_view.h"
 #include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/hud_autohide.h"
 #include "scenes/instruments/radar_controls.h"
@@ -51,6 +52,7 @@ public:
     Control& panels;
 
     RadarView& radar;
+    EcdisView& chart;
     DataReadouts& readouts;
     Disclaimer& disclaimer;
     FrameRate& frame_rate;  // hidden until somebody wants it
@@ -63,6 +65,7 @@ public:
     SignalsPanel& signals;
     RadarControls& radar_keys;
     HudKey& radar_alarm;  // while the radar is closed
+    EcdisKeys& chart_keys;
     HudAutoHide autohide;
 
 private:
@@ -70,6 +73,7 @@ private:
     void feed(double dt);
     void feed_radar(double dt);
     void lay_out(double dt);
+    void lay_out_chart();
     void place(HudPanel, Control&);
     void light();
     HudBusyState busy(const Readings&) const;

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/ui/ui.h"
+#include "scenes/instruments/ecdis_view.h"
 #include <fmt/format.h>
 
 // What stands written on the screen, for tests that nothing is covered, cut off or too small.
@@ -15,8 +16,11 @@ inline void collect(const Control& c, double unit, std::vector<Written>& all)
     if (!c.visible || c.tint.a < 0.05f) return;
     const Rect here = c.on_screen();
     const double k = c.size().x > 0 ? here.w / c.size().x : 1;
+    // Panels lie on the chart, and names on its graticule: only its sidebar must be free.
+    const auto* chart = dynamic_cast<const EcdisView*>(&c);
     if (c.opacity > 0.05)
         for (const Canvas::Text& t : c.canvas().texts()) {
+            if (chart && t.box.x < chart->room.sidebar.x) continue;
             // Without the room that a line keeps for accents
             const Rect b = t.box;
             const double cut = b.h < 1.6 * t.size ? 0.24 * b.h : 0;

@@ -1,0 +1,118 @@
+#include "scenes/instruments/ecdis_ground.h"
+#include <array>
+
+namespace {
+
+constexpr Color RED{0.85f, 0.12f, 0.1f}, GREEN{0.08f, 0.58f, 0.25f}, YELLOW{0.98f, 0.82f, 0.12f},
+    DARK{0.08f, 0.08f, 0.1f};
+
+enum class Top { none, up_up, down_down, up_down, down_up, ball, balls, cross };
+
+struct Look {
+    std::array<Color, 3> bands;  // from the bottom
+    int n = 0;
+    Top top = Top::none;
+};
+
+Look look(const ChartAid& a)
+{
+    switch (a.kind) {
+        // clang-format off
+    case MarkKind::lat_port:
+    case MarkKind::lat_stbd: return {{a.col == "R" ? RED : GREEN}, 1};
+    case MarkKind::card_N:   return {{YELLOW, DARK}, 2, Top::up_up};
+    case MarkKind::card_S:   return {{DARK, YELLOW}, 2, Top::down_down};
+    case MarkKind::card_E:   return {{DARK, YELLOW, DARK}, 3, Top::up_down};
+    case MarkKind::card_W:   return {{YELLOW, DARK, YELLOW}, 3, Top::down_up};
+    case MarkKind::safe:     return {{RED, WHITE}, 2, Top::ball};
+    case MarkKind::isolated: return {{DARK, RED, DARK}, 3, Top::balls};
+    case MarkKind::special:  return {{YELLOW}, 1, Top::cross};
+    default:                 return {};
+        // clang-format on
+    }
+}
+
+struct Symbol {
+    const ChartPen& pen;
+    const Color black = pen.hour == TimeOfDay::night ? Color{0.4f, 0.35f, 0.3f} : Color{0.02f, 0.02f, 0.03f};
+
+    Color band(Color c) const { return pen.K(ChartInk(c, c.dark(0.45))); }
+
+    void pillar(dvec2 foot, dvec2 head, const Look& l) const
+    {
+        const dvec2 along = head - foot, side = glm::normalize(dvec2(-along.y, along.x)) * 3.6;
+        auto edge = [&](double f, double s) { return foot + along * f + side * (s * (1 - 0.3 * f)); };
+        for (int i = 0; i < l.n; ++i) {
+            const double a = double(i) / l.n, b = double(i + 1) / l.n;
+            pen.canvas.polygon({edge(a, -1), edge(b, -1), edge(b, 1), edge(a, 1)}, band(l.bands[size_t(i)]));
+        }
+        const dvec2 rim[] = {edge(0, -1), edge(1, -1), edge(1, 1), edge(0, 1)};
+        if (l.n) pen.canvas.polyline(rim, black, 0.8, true);
+        pen.canvas.line(foot + dvec2(-5, 0), foot + dvec2(6, 0), black, 1.2);
+    }
+
+    void cone(dvec2 c, bool up) const
+    {
+        const double h = up ? -2.4 : 2.4;
+        pen.canvas.polygon({c + dvec2(0, h), c + dvec2(2.4, -h), c + dvec2(-2.4, -h)}, black);
+    }
+
+    void top(dvec2 c, Top t) const
+    {
+        const dvec2 upper = c + dvec2(0, -4), lower = c + dvec2(0, 1);
+        switch (t) {
+            // clang-format off
+        case Top::none:      return;
+        case Top::up_up:     return cone(upper, true), cone(lower, true);
+        case Top::down_down: return cone(upper, false), cone(lower, false);
+        case Top::up_down:   return cone(upper, true), cone(lower, false);
+        case Top::down_up:   return cone(upper, false), cone(lower, true);
+        case Top::ball:      return pen.canvas.disc(c, 2, band(RED));
+        case Top::balls:     return pen.canvas.disc(upper, 1.8, black), pen.canvas.disc(c, 1.8, black);
+            // clang-format on
+        case Top::cross:
+            pen.canvas.line(c + dvec2(-2.5, -2.5), c + dvec2(2.5, 2.5), band(YELLOW), 1.6);
+            pen.canvas.line(c + dvec2(-2.5, 2.5), c + dvec2(2.5, -2.5), band(YELLOW), 1.6);
+        }
+    }
+
+    // A slim flare off the mark: it carries a light.
+    void flare(dvec2 p, Color c) const
+    {
+        const dvec2 from = p + dvec2(0, -1), to = p + dvec2(9, -12);
+        const dvec2 wide = from + (to - from) * 0.7;
+        const dvec2 side = glm::normalize(dvec2(from.y - to.y, to.x - from.x)) * 2.6;
+        pen.canvas.polygon({from, wide + side, to, wide - side}, c);
+    }
+};
+
+}
+
+void draw_aid(ChartPen& pen, const ChartAid& a)
+{
+    const dvec2 p = pen.plane.px(a.p);
+    if (!pen.near(p)) return;
+    const Symbol s{pen};
+    const bool night = pen.hour == TimeOfDay::night;
+    const Color magenta = pen.K(ChartPen::MAGENTA), lamp = night ? magenta.dark(0.6) : magenta;
+    if (a.kind == MarkKind::light)
+        pen.canvas.disc(p, 3, lamp);
+    else {
+        const Look l = look(a);
+        const dvec2 head = p + dvec2(3, -9);
+        s.pillar(p + dvec2(-4, 3), head, l);
+        s.top(head + dvec2(1.5, -3.5), l.top);
+    }
+    if (!a.character.empty()) s.flare(p, lamp.at(night ? 0.8 : 0.85));
+    if (pen.range <= 3) pen.label(p + dvec2(9, 12), a.name, 9, pen.K(ChartPen::INK), true);
+    if (pen.range <= 1.5) pen.label(p + dvec2(9, 22), a.character, 8, magenta.at(0.9), true);
+}
+
+void reserve_aid(ChartPen& pen, const ChartAid& a)
+{
+    const dvec2 p = pen.plane.px(a.p);
+    if (pen.range > 3 || !pen.near(p)) return;
+    pen.reserve(p + dvec2(9, 12), a.name, 9);
+    pen.reserve(p + dvec2(-6, 2), "MM", 12);  // its symbol
+    if (pen.range <= 1.5) pen.reserve(p + dvec2(9, 22), a.character, 8);
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "scenes/instruments/ecdis_pen.h"
+#include "sim/port/chart.h"
+
+struct Waters;
+
+// Coast, depth contours and shading of a port, made ready for one scale: lines lose the points that it can't
+// show, so that no range draws more than it needs.
+struct ChartGround {
+    void fit(const PortChart&, double scale);  // units a nm; cheap while neither changes
+    void forget() { scale = 0, depths = nullptr; }
+
+    void draw_water(
+        ChartPen&, const PortChart&, double safety_contour) const;  // shading, contours, soundings
+    void draw_land(const ChartPen&) const;
+
+private:
+    struct Line {
+        std::vector<dvec2> points;
+        Rect reach;  // nm
+    };
+    struct Level {
+        double depth;  // m
+        std::vector<Line> lines;
+    };
+    struct Land {
+        Canvas::Shape shape;
+        Rect reach;
+    };
+
+    void add(std::vector<Line>&, const Polyline&, bool closed) const;
+    static void draw_lines(const ChartPen&, const std::vector<Line>&, Color, double width);
+
+    double scale = 0;
+    TexturePtr depths;
+    std::vector<Level> contours;
+    std::vector<Land> land;
+    std::vector<Line> coast;
+};
+
+// The stream as arrows on a grid that lies still on the ground, sampled anew every 20 s.
+struct ChartStream {
+    void draw(const ChartPen&, const Waters&, double t);
+
+private:
+    struct Key {
+        double spacing = 0;
+        glm::dvec2 first{0};
+        int n = 0;
+        double when = -1;
+        const Waters* waters = nullptr;
+        bool operator==(const Key&) const = default;
+    } key;
+    struct Sample {
+        dvec2 nm, kn;
+    };
+    std::vector<Sample> samples;
+};
+
+// Channel, bridges, lanes, anchorages and the pilots' boarding ground.
+void draw_harbour_plan(ChartPen&, const PortData&);
+
+void draw_aid(ChartPen&, const ChartAid&);
+void reserve_aid(ChartPen&, const ChartAid&);  // room for its name
+
+// Parallels and meridians, counted from the chart's origin.
+void draw_graticule(const ChartPen&, GeoPoint origin);
+
+GeoPoint chart_place(GeoPoint origin, dvec2 nm);  // degrees
+std::string latitude_text(double degrees);        // 14°30.000'N
+std::string longitude_text(double degrees);       // 119°30.000'E

@@ -1,0 +1,144 @@
+// What moves on the chart, where it has been and where it is to go.
+#include "base/text.h"
+#include "scenes/instruments/ecdis_view.h"
+#include <fmt/format.h>
+
+using SimMath::NM, SimMath::right_of, SimMath::vec_from_course;
+
+void EcdisView::draw_route(const ChartPen& pen) const
+{
+    const RouteMonitor& r = sim.watch.chart;
+    const Color ink = pen.K(ChartPen::ROUTE);
+    for (size_t i = 1; i < r.route.size(); ++i) {
+        const dvec2 a = r.route[i - 1], b = r.route[i];
+        pen.line(pen.plane.px(a), pen.plane.px(b), ink, i == r.wp ? 2 : 1.4);
+        if (glm::distance(a, b) < 1e-6) continue;
+        const dvec2 side = right_of(glm::normalize(b - a)) * RouteMonitor::XTL;
+        for (dvec2 by : {side, -side})
+            pen.dash(pen.plane.px(a + by), pen.plane.px(b + by), ink.at(0.55), 1, 6);
+    }
+    for (size_t i = 0; i < r.route.size(); ++i) {
+        const dvec2 at = pen.plane.px(r.route[i]);
+        if (!pen.near(at)) continue;
+        pen.canvas.circle(at, 6, ink, 1.6);
+        pen.txt(at + dvec2(8, -6), fmt::format("WP{}", i), 11, ink);
+    }
+}
+
+void EcdisView::draw_track(const ChartPen& pen) const
+{
+    static constexpr ChartInk PAST{
+        {0.08f, 0.16f, 0.32f}, {0.7f, 0.78f, 0.88f, 0.85f}, {0.5f, 0.4f, 0.3f, 0.8f}};
+    std::vector<dvec2> px;
+    for (dvec2 p : sim.watch.chart.past) px.push_back(pen.plane.px(p));
+    px.push_back(pen.plane.px(own.pos));
+    if (px.size() > 1) pen.canvas.polyline(px, pen.K(PAST), 1.5);
+}
+
+void EcdisView::draw_anchor(ChartPen& pen) const
+{
+    const Anchor& a = sim.gear.anchor;
+    if (!a.down) return;
+    const Color magenta = pen.K(ChartPen::MAGENTA);
+    const Color ink = a.dragging ? Color{0.85f, 0.15f, 0.15f} : magenta;
+    const dvec2 at = pen.plane.px(a.pos);
+    pen.anchor_glyph(at, 8, ink);
+    pen.canvas.line(at, pen.plane.px(a.hawse(sim.own())), magenta.at(0.8), 1.2);
+    pen.canvas.circle(at, (a.target + own.L) / NM * pen.plane.scale, magenta.at(0.55), 1.2);
+    pen.label(at + dvec2(10, -8), fmt::format("{}{} SH", a.dragging ? "DRAGGING  " : "", a.shackles_out()),
+        10, ink);
+}
+
+void EcdisView::draw_target(ChartPen& pen, const Contact& c) const
+{
+    const dvec2 at = pen.plane.px(c.pos);
+    const Color calm = pen.K(ChartPen::TARGET), halo = pen.K(ChartPen::HALO);
+    const dvec2 vector = pen.plane.px(c.pos + c.vel * (vector_min / 60.)) - at;
+    if (!pen.near(at, 20 + glm::length(vector))) return;
+    if (!c.moves()) {
+        pen.canvas.circle(at, 6, calm, 1.8);
+        pen.canvas.disc(at, 1.8, calm);
+        if (pen.range <= 6) pen.label(at + dvec2(8, 10), c.id, 10, calm, true);
+        return;
+    }
+    const Color ink = in_danger(c) ? pen.K(ChartPen::DANGER) : calm;
+    const dvec2 ahead = pen.plane.way(vec_from_course(c.hdg, 1)), side{-ahead.y, ahead.x};
+    const double l = std::max(14., c.length_m / NM * pen.plane.scale), b = 0.28 * l;
+    const dvec2 hull[] = {at + ahead * (0.55 * l), at - ahead * (0.45 * l) + side * (b / 2),
+        at - ahead * (0.45 * l) - side * (b / 2)};
+    if (halo.a > 0) {
+        pen.canvas.polyline(hull, halo, 4.2, true);
+        pen.canvas.line(at, at + vector, halo, 4);
+    }
+    pen.canvas.polyline(hull, ink, 2.2, true);
+    pen.canvas.line(at, at + vector, ink, 2);
+    pen.label(at + dvec2(10, 12), c.id, 12, ink, true);
+    if (c.id == selected) {
+        const dvec2 box[]
+            = {at + dvec2(-14, -14), at + dvec2(14, -14), at + dvec2(14, 14), at + dvec2(-14, 14)};
+        pen.canvas.polyline(box, calm, 1.2, true);
+    }
+}
+
+void EcdisView::draw_own(const ChartPen& pen) const
+{
+    const Color ink = pen.K(ChartPen::OWN), halo = pen.K(ChartPen::HALO);
+    const bool rim = halo.a > 0;
+    const dvec2 at = pen.plane.px(own.pos);
+    const dvec2 ahead = pen.plane.way(vec_from_course(own.hdg, 1)), side{-ahead.y, ahead.x};
+    pen.line(at, at + ahead * std::max(size().x, size().y), ink.at(0.7), 1.3);
+
+    const dvec2 vector = pen.plane.px(own.pos + own.vel * (vector_min / 60.)) - at;
+    if (rim) pen.canvas.line(at, at + vector, halo, 5);
+    pen.canvas.line(at, at + vector, ink, 2.8);
+    for (int k = 1; k <= vector_min; ++k) {
+        const dvec2 minute = at + vector * (double(k) / vector_min);
+        pen.canvas.line(minute - side * 4., minute + side * 4., ink, 1.8);
+    }
+
+    const double l = std::max(22., own.L / NM * pen.plane.scale);
+    const double b = std::max(0.22 * l, own.B / NM * pen.plane.scale);
+    const dvec2 hull[] = {at + ahead * (0.5 * l), at + ahead * (0.3 * l) + side * (b / 2),
+        at - ahead * (0.5 * l) + side * (b / 2), at - ahead * (0.5 * l) - side * (b / 2),
+        at + ahead * (0.3 * l) - side * (b / 2)};
+    if (rim) pen.canvas.polyline(hull, halo, 5, true);
+    pen.canvas.polygon(hull, ink.at(0.85));
+    pen.canvas.polyline(hull, ink, 2, true);
+    pen.canvas.disc(at, 2.2, rim ? halo : ink);
+}
+
+// "0.75", "1.5", "3.0"
+static std::string miles(double nm)
+{
+    const std::string two = fixed(nm, 2);
+    return two.ends_with('0') ? fixed(nm, 1) : two;
+}
+
+void EcdisView::draw_scale(const ChartPen& pen) const
+{
+    const Color ink = pen.K(ChartPen::INK);
+    const double length = range() / 3 * pen.plane.scale, x = room.left + 8, y = room.scale_y;
+    pen.canvas.line({x, y}, {x + length, y}, ink, 2);
+    for (int i = 0; i <= 3; ++i) {
+        const double at = x + length * i / 3;
+        pen.canvas.line({at, y - 3}, {at, y + 3}, ink, 1.5);
+    }
+    pen.txt({x + length + 6, y + 4}, miles(range() / 3) + " nm", 11, ink);
+    if (edit_route)
+        pen.txt({area().w / 2 - 120, room.sidebar.y + 64 + 20}, "TAP THE CHART TO ADD WAYPOINTS", 13,
+            pen.K(ChartPen::ROUTE));
+}
+
+void EcdisView::draw_legend(const ChartPen& pen) const
+{
+    const std::string shown = fmt::format("{}  ·  RANGE {} nm  ·  TRUE MOTION  ·  VECTOR {} min",
+        north_up ? "NORTH UP" : "COURSE UP", miles(range()), vector_min);
+    const std::string title = fmt::format("TARNE TRAINING CHART · {} · NOT FOR NAVIGATION",
+        chart->port ? upper(chart->port->data.name) : "FICTIONAL AREA");
+    const double w = std::max(pen.font.width(shown, 11), pen.font.width(title, 9)) + 10;
+    const Color text = pen.K(ChartPen::TEXT);
+    const double x = room.left, y = room.sidebar.y;
+    pen.canvas.rect({x + 4, y, w, 31}, pen.K(ChartPen::GROUND).at(0.88));
+    pen.txt({x + 8, y + 12}, shown, 11, text);
+    pen.txt({x + 8, y + 26}, title, 9, text.at(0.85));
+}

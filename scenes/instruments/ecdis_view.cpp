@@ -1,0 +1,155 @@
+#include "scenes/instruments/ecdis_view.h"
+#include "scenes/instruments/page.h"
+
+using SimMath::DEG;
+
+static const PortChart OPEN_SEA;
+
+EcdisView::EcdisView(const Simulation& s)
+    : sim(s)
+    , chart(&OPEN_SEA)
+{
+    name = "chart", clips = true;
+}
+
+void EcdisView::begin(const PortChart& c)
+{
+    chart = &c;
+    ground.forget();
+    selected.clear(), edit_route = false;
+    tap.reset();
+    due = 0, drawn = -1;
+    redraw();
+}
+
+// Ten times a second at most, and not at all while time stands still.
+void EcdisView::show(const Readings& now, double dt)
+{
+    due = std::max(0., due - dt);
+    if (due > 0 || now.time == drawn) return;
+    own = now, drawn = now.time, due = 0.1;
+    redraw();
+}
+
+void EcdisView::zoom(int step)
+{
+    range_idx = std::clamp(range_idx + step, 0, int(RANGES.size()) - 1);
+}
+
+void EcdisView::next_vector()
+{
+    vector_min = vector_min == 3 ? 6 : vector_min == 6 ? 12 : 3;
+}
+
+double EcdisView::safety_contour() const
+{
+    return safety_contour_for(sim.own().hull());
+}
+
+// A tenth of the draught and a metre under the keel, to the next contour that the chart has. Loaded ships
+// keep to 20 m at least.
+double EcdisView::safety_contour_for(const HullRecord& h)
+{
+    const double aft = h.dA > 0 ? h.dA : h.d > 0 ? h.d : 14;
+    double need = std::max(aft, h.dF) * 1.1 + 1;
+    if (h.condition != Condition::ballast) need = std::max(need, 20.);
+    for (double level : {5., 10., 20.})
+        if (level >= need) return level;
+    return 30;
+}
+
+Rect EcdisView::area() const
+{
+    return {0, 0, room.sidebar.w > 0 ? room.sidebar.x : size().x, size().y};
+}
+
+GeoPoint EcdisView::origin() const
+{
+    return chart->port ? chart->port->data.origin : GeoPoint{14, 119.5};
+}
+
+ChartPlane EcdisView::plane() const
+{
+    ChartPlane p;
+    const double h = size().y;
+    p.scale = std::max(h, 1.) * 0.5 / range();
+    p.turn = north_up ? 0 : own.hdg * DEG;
+    p.centre = own.pos;
+    if (north_up && own.sog > 0.05) p.centre += glm::normalize(own.vel) * (0.15 * range());
+    p.anchor = {area().w / 2, 0.42 * h};
+    const double lowest = room.floor - 26, ship = p.px(own.pos).y;
+    if (ship > lowest && lowest > 0.2 * h) p.anchor.y -= ship - lowest;
+    return p;
+}
+
+const Contact* EcdisView::contact(std::string_view id) const
+{
+    for (const Contact& c : sim.watch.now.others)
+        if (!c.barge() && c.id == id) return &c;
+    return nullptr;
+}
+
+bool EcdisView::in_danger(const Contact& c) const
+{
+    const Approach a = cpa_between(own.pos, own.vel, c.pos, c.vel);
+    return a.cpa < RouteMonitor::CPA && a.tcpa > 0 && a.tcpa < RouteMonitor::TCPA;
+}
+
+void EcdisView::cancel_pointer()
+{
+    UIWidgets::cancel_pointer();
+    tap.reset();
+}
+
+// No gesture reaches the view behind the chart.
+bool EcdisView::event(const Event& e)
+{
+    using Kind = Event::Kind;
+    const bool pointer = e.kind == Kind::press || e.kind == Kind::drag || e.kind == Kind::release
+        || e.kind == Kind::cancel || e.kind == Kind::wheel || e.kind == Kind::pinch;
+    if (dark() || (pointer && !area().contains(e.at))) return tap.reset(), pointer;
+    if (!tap.completed(e, size(), edit_route)) return pointer;
+    const ChartPlane p = plane();
+    if (edit_route) {
+        waypoint(p.nm(e.at));
+    } else {
+        double nearest = 24;  // units
+        selected.clear();
+        for (const Contact& c : sim.watch.now.others)
+            if (const double d = glm::distance(p.px(c.pos), e.at); d < nearest && !c.barge())
+                nearest = d, selected = c.id;
+    }
+    redraw();
+    return true;
+}
+
+void EcdisView::paint(const Dial& d)
+{
+    if (dark()) return draw_dark(d.canvas, size(), sim.emergency.screen_text(Console::ecdis));
+    ChartPen pen(d.canvas, plane(), range(), mode(), area(), font);
+    ground.fit(*chart, pen.plane.scale);
+
+    d.canvas.rect({0, 0, size().x, size().y}, pen.K(ChartPen::GROUND));
+    {
+        const auto clipped = d.canvas.clip(area());
+        for (const ChartAid& a : chart->aids) reserve_aid(pen, a);
+        for (const Contact& c : sim.watch.now.others)
+            if (const dvec2 at = pen.plane.px(c.pos); pen.near(at)) pen.reserve(at + dvec2(10, 12), c.id, 12);
+        ground.draw_water(pen, *chart, safety_contour());
+        ground.draw_land(pen);
+        if (sim.waters) stream.draw(pen, *sim.waters, own.time);
+        if (chart->port) draw_harbour_plan(pen, chart->port->data);
+        for (const ChartAid& a : chart->aids) draw_aid(pen, a);
+        draw_graticule(pen, origin());
+        draw_route(pen);
+        if (guide_draw) guide_draw(pen);
+        draw_track(pen);
+        draw_anchor(pen);
+        for (const Contact& c : sim.watch.now.others)
+            if (!c.barge()) draw_target(pen, c);
+        draw_own(pen);
+        draw_scale(pen);
+        draw_legend(pen);
+    }
+    draw_sidebar(d);
+}
