@@ -99,7 +99,7 @@ struct Planner {
         const dvec2 values = s.need(readouts);
         p[readouts]
             = {{ui.x + HudPlan::MARGIN + (left.x > 0 ? left.x + 6 : 0), ui.y + 62, values.x, values.y}, 1,
-                {0, 0}, values.x > 0 && !radar};
+                {0, 0}, values.x > 0 && !radar && !chart};
 
         double top = ui.y + 56, edge = ui.right() - HudPlan::MARGIN - sidebar;
         if (radar && left.y > 0) top = at.bottom() + 6;
