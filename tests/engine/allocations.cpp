@@ -9,6 +9,7 @@ long allocations()
     return count;
 }
 
+#ifndef __SANITIZE_ADDRESS__  // it counts and checks by itself, and drivers mix the two kinds
 void* operator new(size_t size)
 {
     ++count;
@@ -25,3 +26,4 @@ void operator delete(void* p, size_t) noexcept
 {
     std::free(p);
 }
+#endif
