@@ -55,7 +55,7 @@ void RadarPicture::data()
     if (const std::string alarm = arpa.alarm_text(); !alarm.empty()) {
         const bool waits = arpa.alarm_unacked();
         const Color ink = red.faded(waits && !blink ? 0.35 : 1);
-        box(y, std::array{Row{"ALARM", waits ? "" : "ACK", ink}, Row{alarm, "", ink}});
+        box(y, std::array{Row{"ALARM", waits ? "" : "ACK", ink}, Row{shortened(alarm), "", ink}});
     }
     if (arpa.trial_on) {
         const Color ink = red.faded(blink ? 1 : 0.45);
@@ -131,6 +131,20 @@ std::vector<RadarPicture::Row> RadarPicture::target() const
     }
     rows.push_back({"LIM", fixed(arpa.cpa_lim, 1) + "/" + fixed(arpa.tcpa_lim), {}});
     return rows;
+}
+
+// Without the last ids when there are too many, but with their number.
+std::string RadarPicture::shortened(std::string text) const
+{
+    const double px = std::max(at.fs - 2, std::ceil(8 * c.pixel()));
+    std::string all = text;
+    for (int more = 1; font.width(all, px) > at.column - 10; ++more) {
+        const size_t id = text.rfind(' ');
+        if (id == std::string::npos) break;
+        text.resize(id);
+        all = text + " +" + fixed(more);
+    }
+    return all;
 }
 
 // False when there is no room left for it.

@@ -5,24 +5,24 @@
 
 // A radar screen's picture: the PPI with all that is painted on it, and the data beside it.
 struct RadarPicture {
-    // By day, at dusk, at night
+    // By day, at dusk, at night; the last under the red light of the bridge
     using Ink = std::array<Color, 3>;
     // clang-format off
     static constexpr Ink GROUND = {hex(0x111E2D), hex(0x0C1521), BLACK};
     static constexpr Ink PPI    = {hex(0x040C17), hex(0x030810), BLACK};
-    static constexpr Ink ECHO   = {hex(0xFFC547), hex(0xE5A93A), hex(0xA86E22)};
-    static constexpr Ink RING   = {hex(0x7E9BB5, 0.36), hex(0x6D879E, 0.32), hex(0x5A6168, 0.3)};
-    static constexpr Ink SCALE  = {hex(0xA9BFD0), hex(0x8AA0B1), hex(0x575E64)};
-    static constexpr Ink LABEL  = {hex(0x88A2B6), hex(0x728A9D), hex(0x565D63)};
-    static constexpr Ink VALUE  = {hex(0xF0F6FA), hex(0xCBD6DF), hex(0x97938C)};
-    static constexpr Ink FRAME  = {hex(0x34495D), hex(0x293B4C), hex(0x1F2327)};
+    static constexpr Ink ECHO   = {hex(0xFFC547), hex(0xE5A93A), hex(0xF0A544)};
+    static constexpr Ink RING   = {hex(0x7E9BB5, 0.36), hex(0x6D879E, 0.32), hex(0x8C959E, 0.34)};
+    static constexpr Ink SCALE  = {hex(0xA9BFD0), hex(0x8AA0B1), hex(0x9BA3AA)};
+    static constexpr Ink LABEL  = {hex(0x88A2B6), hex(0x728A9D), hex(0x9AA2A9)};
+    static constexpr Ink VALUE  = {hex(0xF0F6FA), hex(0xCBD6DF), hex(0xDCD6CC)};
+    static constexpr Ink FRAME  = {hex(0x34495D), hex(0x293B4C), hex(0x383E44)};
     static constexpr Ink BOX    = {hex(0x0A1622, 0.92), hex(0x07101A, 0.92), hex(0x040506, 0.92)};
-    static constexpr Ink ARPA   = {hex(0x86F7A6), hex(0x6CD08A), hex(0x3F8653)};
-    static constexpr Ink CYAN   = {hex(0x57E1F2), hex(0x48BCCB), hex(0x2B7781)};
-    static constexpr Ink AIS    = {hex(0xC9A2FF), hex(0xA987DA), hex(0x6E5892)};
-    static constexpr Ink INDEX  = {hex(0xF3EEA6), hex(0xCBC78B), hex(0x807C56)};
-    static constexpr Ink DANGER = {hex(0xFF5141), hex(0xE44636), hex(0xB43427)};
-    static constexpr Ink LEVEL  = {hex(0x8CC6EE), hex(0x74A6C8), hex(0x46606F)};
+    static constexpr Ink ARPA   = {hex(0x86F7A6), hex(0x6CD08A), hex(0x74D890)};
+    static constexpr Ink CYAN   = {hex(0x57E1F2), hex(0x48BCCB), hex(0x58C4D0)};
+    static constexpr Ink AIS    = {hex(0xC9A2FF), hex(0xA987DA), hex(0xB094E0)};
+    static constexpr Ink INDEX  = {hex(0xF3EEA6), hex(0xCBC78B), hex(0xC6C08C)};
+    static constexpr Ink DANGER = {hex(0xFF5141), hex(0xE44636), hex(0xFF5A48)};
+    static constexpr Ink LEVEL  = {hex(0x8CC6EE), hex(0x74A6C8), hex(0x7FA5BA)};
     // clang-format on
 
     Canvas& c;
@@ -70,6 +70,7 @@ private:
     void data();
     bool box(double& y, std::span<const Row>);
     std::vector<Row> target() const;
+    std::string shortened(std::string alarm) const;
     void levels();
     void corner();
     void txt(dvec2 at, std::string_view, double size, Color, Align = Align::left) const;
