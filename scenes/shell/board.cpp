@@ -68,60 +68,54 @@ struct Board {
     }
 };
 
-struct MissionBoard : ExerciseModule {
+// One board for both: while an emergency lasts it speaks for the mission too.
+struct ExerciseBoard : ExerciseModule {
     Board board;
-    size_t heard = 0;
+    size_t said = 0, logged = 0;  // of the mission, of the emergency
 
-    explicit MissionBoard(Desk& d)
+    explicit ExerciseBoard(Desk& d)
         : board{d}
     {
     }
-    void start(const ExerciseStart&) override { heard = 0; }
+    void start(const ExerciseStart&) override { said = logged = 0; }
+
     void refresh(Overlay& overlay) override
     {
-        if (!board.panel) board.build(overlay, Overlay::Slot::mission, "mission");
+        if (!board.panel) board.build(overlay, Overlay::Slot::mission, "board");
         Simulation& sim = *board.desk.sim;
-        board.panel->visible = sim.mission && !sim.emergency.active();  // its own board says what to do
-        if (!sim.mission) return;
+        board.panel->visible = sim.mission || sim.emergency.active();
+        logged = std::min(logged, sim.emergency.log.size());  // a drill begins a new log
+        if (sim.emergency.active())
+            show_emergency(sim);
+        else if (sim.mission)
+            show_mission(sim);
+        if (sim.mission) tell(sim.mission->msgs, said);
+        tell(sim.emergency.log, logged);
+    }
 
+    void show_mission(Simulation& sim)
+    {
         MissionScene scene = sim.mission_scene();
         std::vector<Board::Key> keys;
         for (auto& b : sim.mission->buttons(scene))
             keys.push_back({b.label, Kind::secondary, false, MissionOrder{b.act, b.answer}});
         board.show(sim.mission->sc.title, sim.mission->lines(scene), keys);
-        for (; heard < sim.mission->msgs.size(); ++heard) {
-            const LogLine& l = sim.mission->msgs[heard];
-            board.desk.navigator.toast(l.who + ": " + l.text, 6);
-        }
     }
-};
 
-struct EmergencyBoard : ExerciseModule {
-    Board board;
-    size_t heard = 0;
-
-    explicit EmergencyBoard(Desk& d)
-        : board{d}
+    void show_emergency(Simulation& sim)
     {
-    }
-    void start(const ExerciseStart&) override { heard = 0; }
-    void refresh(Overlay& overlay) override
-    {
-        if (!board.panel) board.build(overlay, Overlay::Slot::guide, "emergency");
-        Simulation& sim = *board.desk.sim;
-        const Emergencies& e = sim.emergency;
-        board.panel->visible = e.active();
-        heard = std::min(heard, e.log.size());  // a drill begins a new log
-        if (!e.active()) return;
-
         using State = EmergencyButton::State;
         std::vector<Board::Key> keys;
-        for (auto& b : e.buttons())
+        for (auto& b : sim.emergency.buttons())
             keys.push_back({b.label, b.state == State::on ? Kind::primary : Kind::secondary,
                 b.state == State::done || b.state == State::off, EmergencyOrder{b.act}});
-        board.show(e.title(), e.status(sim.emergency_scene()), keys);
-        for (; heard < e.log.size(); ++heard)
-            board.desk.navigator.toast(e.log[heard].who + ": " + e.log[heard].text, 6);
+        board.show(sim.emergency.title(), sim.emergency.status(sim.emergency_scene()), keys);
+    }
+
+    void tell(const std::vector<LogLine>& lines, size_t& told) const
+    {
+        for (; told < lines.size(); ++told)
+            board.desk.navigator.toast(lines[told].who + ": " + lines[told].text, 6);
     }
 };
 
@@ -149,12 +143,7 @@ std::unique_ptr<ExerciseModule> crew_lines(Desk& desk)
     return std::make_unique<CrewLines>(desk);
 }
 
-std::unique_ptr<ExerciseModule> mission_board(Desk& desk)
+std::unique_ptr<ExerciseModule> exercise_board(Desk& desk)
 {
-    return std::make_unique<MissionBoard>(desk);
-}
-
-std::unique_ptr<ExerciseModule> emergency_board(Desk& desk)
-{
-    return std::make_unique<EmergencyBoard>(desk);
+    return std::make_unique<ExerciseBoard>(desk);
 }

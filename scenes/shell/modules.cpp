@@ -38,8 +38,7 @@ Modules exercise_modules(Desk& desk)
     Modules list;
     list.push_back(end_button(desk));
     list.push_back(trials_panel(desk));
-    list.push_back(mission_board(desk));
-    list.push_back(emergency_board(desk));
+    list.push_back(exercise_board(desk));
     list.push_back(crew_lines(desk));
     list.push_back(std::make_unique<Report>(desk));
     list.push_back(std::make_unique<BestScore>(desk));

@@ -9,6 +9,5 @@ Modules exercise_modules(Desk&);
 
 std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
-std::unique_ptr<ExerciseModule> mission_board(Desk&);
-std::unique_ptr<ExerciseModule> emergency_board(Desk&);
+std::unique_ptr<ExerciseModule> exercise_board(Desk&);
 std::unique_ptr<ExerciseModule> crew_lines(Desk&);

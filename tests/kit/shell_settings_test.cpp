@@ -162,7 +162,8 @@ TEST(Scores, OutliveAKill)
     const Scores scores{folder / "scores.cfg"};
     Random random(7);
     int known = 0;  // runs that were said to be written
-    for (int round = 0; round < 150; ++round) {
+    for (int round = 0; round < 150 || (known <= 20 && round < 5000);
+         ++round) {  // a busy machine writes less
         int pipe_ends[2];
         ASSERT_EQ(pipe(pipe_ends), 0);
         const pid_t child = fork();
