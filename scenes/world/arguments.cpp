@@ -37,6 +37,7 @@ std::vector<Option> WorldArguments::options()
         {"skytime",   &skytime,   "minutes by which the sky is ahead"},
         {"speed",     &speed,     "times real time", 0.1, 1000},
         {"spin",      &spin,      "degrees a second by which the orbit view turns"},
+        {"bench",     &bench,     "20 seconds through all views, then how quick the frames were"},
         {"track",     &track,     "with the track aid, in the orbit view"},
         {"nohud",     &nohud,     "without panels"},
         {"layout",    &layout,    "of the panels: FULL, COMPACT or CLEAR"},
@@ -135,6 +136,7 @@ std::string WorldArguments::start(
     if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
     world.look(o);
     world.track_aid = track;
+    if (bench) world.benchmark.start();
     world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
     world.relight();
     return "";

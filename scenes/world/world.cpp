@@ -65,6 +65,7 @@ void World::set_quality(const Quality& q)
         sea.set_small();
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
+    if (sim.sea) relight();  // an exercise is loaded
 }
 
 void World::lay_out()
@@ -133,6 +134,9 @@ void World::relight()
 void World::update(double dt)
 {
     view.orbit_yaw += tried.spin * dt;
+    int64_t clock = Frame::microseconds();  // a frame's own time is cut off at a quarter of a second
+    benchmark.step(std::max(dt, double(clock - frame_at) / 1e6), view, quality.preset);
+    frame_at = clock;
     if (!tried.frozen) sim.advance(dt);
     sim.moment(now);
     double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;

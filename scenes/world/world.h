@@ -6,6 +6,7 @@
 #include "scenes/sea/sea_scene.h"
 #include "scenes/sea/sky_rig.h"
 #include "scenes/ships/ship_view.h"
+#include "scenes/world/benchmark.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/in_the_water.h"
 #include "scenes/world/target_view.h"
@@ -37,6 +38,7 @@ struct World : WorldApi {
     Simulation sim;
     Moment now;
     DrawPlan plan;
+    Benchmark benchmark;
     bool swipe_invert = false;
     bool track_aid = false;  // shown in the orbit view
     dvec2 panels{0};         // how far the bridge's panels push her aside in the orbit view: tangents
@@ -77,6 +79,7 @@ private:
     std::vector<std::unique_ptr<TargetView>> others;
     std::optional<NavStatus> shown_signals;
     double propeller = 0;                         // rad
+    int64_t frame_at = 0;                         // µs
     std::vector<std::pair<double, size_t>> near;  // m from the eye, which ship
     std::shared_ptr<Harbour> harbour;             // null in open sea
 
