@@ -10,11 +10,11 @@ namespace {
 
 constexpr Color LOUVRE{0.05f, 0.05f, 0.055f};
 
-void openings(Slipway& s, const DeckHouse& h, double floor)
+void openings(Slipway& s, const DeckHouse& h, double floor, bool ahead)
 {
     Inst& w = s.windows;
     double hw = h.half_width, y = floor + 0.58 * h.height, length = h.back - h.front;
-    windows_across(w, y, h.front, -hw + 0.8, hw - 0.8, -1, {hw > 4 ? 2.4 : 1.6});
+    if (ahead) windows_across(w, y, h.front, -hw + 0.8, hw - 0.8, -1, {hw > 4 ? 2.4 : 1.6});
     windows_across(w, y, h.back, -hw + 0.8, hw - 0.8, 1, {3, 0.7, 0.6});
     s.fittings.col = {0.55f, 0.58f, 0.58f};
     for (double side : {-1.0, 1.0}) {
@@ -42,7 +42,7 @@ double deck_house(Slipway& s, const DeckHouse& h)
         double floor = h.floor + h.height * i, roof = floor + h.height, out = i >= h.flush ? h.overhang : 0;
         bool top = i + 1 == h.tiers;
         tier(s.structure, {h.half_width, h.front, h.back, floor, roof - (top ? 0.02 : 0), out, out, h.color});
-        openings(s, h, floor);
+        openings(s, h, floor, i >= h.blind);
         if (out > 0) gallery(s, h, roof, h.front + (top ? h.bridge + 0.2 : 0.1));
         if (i < h.flush || out < 0.8) continue;
         for (double side : {-1.0, 1.0})

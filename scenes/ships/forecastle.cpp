@@ -46,7 +46,8 @@ void anchor_gear(Slipway& s, Fittings& gear, const Hawse& h, double scale)
 void bow_moorings(Slipway& s, Fittings& gear, double scale)
 {
     const HullForm& h = s.model.hull;
-    double deck = h.D + h.fc_h, y = deck - h.d, length = h.L / 2 - h.x_b, low = 0.45 * h.bw_h;
+    double deck = h.D + h.fc_h, y = deck - h.d, length = std::min(h.L / 2 - h.x_b, 0.1 * h.L),
+           low = 0.45 * h.bw_h;
     for (double side : {-1.0, 1.0}) {
         for (double at : {0.18, 0.53, 0.82}) {
             double xl = h.L / 2 - at * length, half = h.half(xl, deck), ahead = xl + 1.5 * scale;
@@ -98,6 +99,6 @@ dvec3 foremast(Slipway& s, Fittings& gear, dvec3 foot, double light, double r)
         b.cyl({2.2 * side, foot.y, z + 1.75}, {0.5 * side, platform, z + 0.05}, 0.11, 0.09, 6, false);
         lines.col = {0.3f, 0.31f, 0.32f}, lines.line({3.4 * side, foot.y, z + 2.3}, {0, light - 2, z}, 0.035);
     }
-    gear.bell(foot + dvec3(0, 2.4, -0.8));
+    gear.bell(foot + dvec3(0, 2.4, -r - 0.3));
     return lamp;
 }

@@ -9,10 +9,10 @@ using namespace Palette;
 
 void tier(Batch& b, const Tier& t)
 {
-    double h = t.top - t.floor, length = t.back - t.front;
+    constexpr double SUNK = 0.3;  // into what it stands on, or light would show below its walls
+    double h = t.top - t.floor + SUNK, length = t.back - t.front;
     b.col = t.color;
-    b.bbox(
-        {0, t.floor + h / 2, (t.front + t.back) / 2}, {2 * t.half_width, h, length}, 0.28, dmat3(1), false);
+    b.bbox({0, t.top - h / 2, (t.front + t.back) / 2}, {2 * t.half_width, h, length}, 0.28, dmat3(1), false);
     if (t.overhang_side <= 0 && t.overhang_aft <= 0) return;
     b.bbox({0, t.top - 0.06, (t.front + t.back + t.overhang_aft) / 2},
         {2 * (t.half_width + t.overhang_side), 0.12, length + t.overhang_aft}, 0.04);

@@ -50,6 +50,7 @@ struct DeckHouse {
     int tiers;
     double height = 2.8, overhang = 1;  // m; overhang: of the decks around it
     int flush = 1;                      // tiers from below without such a deck
+    int blind = 0;                      // tiers from below without windows toward the cargo
     double bridge = 0;                  // how far the bridge on its roof reaches aft
     Color color = Palette::ENAMEL;
 };

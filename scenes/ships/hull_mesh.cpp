@@ -167,11 +167,11 @@ void bulwark(Batch& b, const Shell& s, Color top, Color inner_col)
         }
 }
 
-void decks(Batch& b, const Shell& s, Color deck)
+void decks(Batch& b, const Shell& s, Color deck, Color wall)
 {
     const Grid& g = s.grid;
     int break_at = g.forecastle();
-    b.key = Role::paint, b.col = Palette::ENAMEL;
+    b.key = Role::paint, b.col = wall;
     dvec3 low = s.at(break_at, g.deck), high = s.at(break_at, g.fc_deck);
     b.quad(low, mirrored(low, -1), mirrored(high, -1), high, {0, 0, 1});
     b.key = Role::deck, b.col = deck;
@@ -191,5 +191,5 @@ void Slipway::lay(const HullForm& form, const Paint& paint)
     Shell shell(Grid(form, order.own && !order.far, order.far));
     plating(hull, shell, paint.topsides, Palette::ANTIFOUL);
     bulwark(hull, shell, paint.topsides, paint.bulwark);
-    decks(hull, shell, paint.deck);
+    decks(hull, shell, paint.deck, paint.fore_wall);
 }

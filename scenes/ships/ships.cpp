@@ -27,6 +27,18 @@ ShipBuilder builder_of(ShipType type)
         return yacht;
     case ShipType::banca:
         return banca;
+    case ShipType::pctc:
+        return car_carrier;
+    case ShipType::lng:
+        return lng_carrier;
+    case ShipType::lng_moss:
+        return moss_carrier;
+    case ShipType::lpg:
+        return lpg_carrier;
+    case ShipType::ropax:
+        return ropax;
+    case ShipType::osv:
+        return supply_vessel;
     default:
         return nullptr;
     }

@@ -36,6 +36,7 @@ struct Slipway {
     // Hull, decks, bulwark and boot-top.
     struct Paint {
         Color topsides, deck, bulwark = {0.8f, 0.81f, 0.8f};
+        Color fore_wall = {0.88f, 0.89f, 0.88f};  // the forecastle's after end
     };
     void lay(const HullForm&, const Paint&);
 

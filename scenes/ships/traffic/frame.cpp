@@ -1,4 +1,5 @@
 #include "scenes/ships/traffic/frame.h"
+#include "base/sim_math.h"
 #include "scenes/ships/deck_gear.h"
 #include "scenes/ships/forecastle.h"
 #include "scenes/ships/lettering.h"
@@ -22,6 +23,8 @@ constexpr Livery LIVERIES[] = {
 };
 // clang-format on
 
+}
+
 HullForm form_of(const Slipway& s, Trader::Form form)
 {
     double L = s.L, k = L / 225;
@@ -38,16 +41,18 @@ HullForm form_of(const Slipway& s, Trader::Form form)
     return h;
 }
 
-}
-
-Trader lay_keel(Slipway& s, Fittings& gear, Trader::Form form, Color deck, int livery, double bulwark)
+Trader lay_keel(Slipway& s, Fittings& gear, const HullForm& form, Color deck, int livery)
 {
     unsigned row = livery < 0 ? s.order.seed : unsigned(livery);
     const Livery& paint = LIVERIES[row % std::size(LIVERIES)];
-    HullForm h = form_of(s, form);
-    if (bulwark > 0) h.bw_h = bulwark;
-    s.lay(h, {.topsides = paint.hull, .deck = deck, .bulwark = {0.62f, 0.64f, 0.64f}});
+    s.lay(form,
+        {.topsides = paint.hull,
+            .deck = deck,
+            .bulwark = {0.62f, 0.64f, 0.64f},
+            .fore_wall
+            = form.fc_h > 4 ? paint.hull : ENAMEL});  // a high one joins a house as broad as the hull
     if (s.L >= 60) hull_marks(s);
+    if (s.L >= 120) s.fittings.coarse = true;  // nobody stands on her deck
     return {.s = s, .gear = gear, .paint = paint, .deck = deck, .random = Random(s.order.seed * 7919 + 13)};
 }
 
@@ -57,7 +62,7 @@ void fore_gear(Trader& t, double scale)
     double k = min(scale, hx / 3.5);  // or two windlasses would run into each other
     anchor_gear(t.s, t.gear,
         {.xl = xl,
-            .yk = t.s.D + 0.2 * t.h.fc_h,
+            .yk = t.s.D + max(0.2 * t.h.fc_h, t.h.fc_h - 2.1),
             .deck = {hx, t.fcy + 0.1, -xl + 0.8 * k},
             .gypsy = {hx + 0.6 * k, t.fcy + 1.9 * k, -xl + 5.5 * k}},
         k);
@@ -131,6 +136,21 @@ void raised_deck(Trader& t, double from, double to, double top)
     for (int i = 0; i <= n; ++i) way.push_back(edge(i, top) - dvec3(0.2, 0, i == n ? 0.2 : 0));
     for (int i = n; i >= 0; --i) way.push_back(way[size_t(i)] * port);
     rail(t.s.lines, way, RAIL, 1);
+}
+
+Ring hull_outline(const Trader& t, double y, double from, double to, double half, double round)
+{
+    int n = t.s.order.far ? 2 : 5;
+    Ring ring;
+    auto add = [&](double z) { ring.push_back({min(half, t.h.half(-z, t.s.D) - 0.1), y, z}); };
+    add(to), add(to);  // twice: a sharp edge
+    for (double u : {0.03, 0.07, 0.12}) add(to - u * t.L);
+    for (int i = 0; i <= n; ++i) {
+        double a = SimMath::PI / 2 * i / n;
+        ring.push_back({half - round + round * std::cos(a), y, from + round - round * std::sin(a)});
+    }
+    for (size_t i = ring.size(); i-- > 0;) ring.push_back(ring[i] * dvec3(-1, 1, 1));
+    return ring;
 }
 
 MastHeights mast_heights(

@@ -36,10 +36,20 @@ struct Trader {
 
 constexpr Color DECK_BROWN{0.29f, 0.19f, 0.17f};
 
-// Hull, deck and marks. Ships under 120 m get the fuller, lower form of small ships. `livery`: a row of the
-// five; -1: by the seed. `bulwark`: its height at the bow; 0: as on ships.
-Trader lay_keel(
-    Slipway&, Fittings&, Trader::Form, Color deck = DECK_BROWN, int livery = -1, double bulwark = 0);
+// Her form: ships under 120 m get the fuller, lower form of small ships.
+HullForm form_of(const Slipway&, Trader::Form);
+
+// Hull, deck and marks. `livery`: a row of the five; -1: by the seed.
+Trader lay_keel(Slipway&, Fittings&, const HullForm&, Color deck = DECK_BROWN, int livery = -1);
+
+// `bulwark`: its height at the bow; 0: as on ships.
+inline Trader lay_keel(Slipway& s, Fittings& gear, Trader::Form form, Color deck = DECK_BROWN,
+    int livery = -1, double bulwark = 0)
+{
+    HullForm h = form_of(s, form);
+    if (bulwark > 0) h.bw_h = bulwark;
+    return lay_keel(s, gear, h, deck, livery);
+}
 
 // Anchors, windlasses, bitts and chocks; `scale` for small craft.
 void fore_gear(Trader&, double scale = 1);
@@ -53,6 +63,9 @@ void after_gear(Trader&, double deck, double scale = 1);
 // A raised deck whose sides carry on the hull's, from z aft as far as the stern or to z; in the hull's
 // colour.
 void raised_deck(Trader&, double from, double to, double top);
+
+// A house as broad as the hull, rounded at its front and cut square at the stern, at height y.
+Ring hull_outline(const Trader&, double y, double from, double to, double half, double round);
 
 // Heights of the two masthead lights, for a hull whose top lies at `deck` and sidelights at `side_y`: as the
 // rules want them, but not below `fore` and `after`.
