@@ -51,10 +51,11 @@ void add(inout Water w, vec2 at, vec2 dx, vec2 dy, vec4 kx, vec4 kz, vec4 amp, v
 Water water(vec2 at, vec2 dx, vec2 dy, float pixel)
 {
     Water w = Water(vec2(0.0), wave_b[0].z, 0.0, vec4(-99.0), 0.35);
-    add(w, at, dx, dy, kx0, kz0, amp0, om0, ph0);
-    add(w, at, dx, dy, kx1, kz1, amp1, om1, ph1);
-    add(w, at, dx, dy, kx2, kz2, amp2, om2, ph2);
-    add(w, at, dx, dy, kx3, kz3, amp3, om3, ph3);
+    vec3 off = 6.0 * sea_wander(patches, at);
+    add(w, at, dx, dy, kx0, kz0, amp0, om0, ph0 + off.xyzx);
+    add(w, at, dx, dy, kx1, kz1, amp1, om1, ph1 - off.yzxy);
+    add(w, at, dx, dy, kx2, kz2, amp2, om2, ph2 + off.zyxz);
+    add(w, at, dx, dy, kx3, kz3, amp3, om3, ph3 - off.xzyx);
     float known = max(wave_b[0].z - w.rough, 1e-6);
     w.crest /= sqrt(known) + 0.002;
     w.rough = max(w.rough, 0.0);
