@@ -25,7 +25,7 @@ App::App(Engine& e)
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk))
-    , sounds(e.mixer, e.folders.data)
+    , sounds(e.mixer, e.folders.data, e.phone)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();

@@ -1,9 +1,10 @@
 #include "scenes/shell/sounds.h"
 #include "base/file.h"
 
-Sounds::Sounds(Mixer& m, const std::filesystem::path& data)
+Sounds::Sounds(Mixer& m, const std::filesystem::path& data, bool is_phone)
     : mixer(m)
     , voice(m.voice(Bus::ui))
+    , phone(is_phone)
 {
     for (std::string_view name : {"tap", "confirm"}) {
         const std::string bytes = Clips{data}.take("audio/ui_" + std::string(name) + ".pcm");

@@ -1,15 +1,17 @@
 #pragma once
+#include "engine/platform/phone.h"
 #include "engine/sound/clips.h"
 #include "engine/sound/mixer.h"
 #include "scenes/kit/shell_settings.h"
 #include "scenes/kit/shell_ui.h"
 
-// The sounds of the menus' keys.
+// What the menus' keys answer with: a sound, and on a phone a short buzz.
 class Sounds : public Feedback {
 public:
-    Sounds(Mixer&, const std::filesystem::path& data);
+    Sounds(Mixer&, const std::filesystem::path& data, bool is_phone);
     void apply(const ShellSettings&);
     void play(std::string_view sound) override;
+    void haptic(int ms) override { phone.vibrate(ms); }
 
 private:
     Mixer& mixer;
@@ -19,4 +21,5 @@ private:
     };
     std::vector<Clip> clips;
     Voice voice;
+    Phone phone;
 };
