@@ -1,7 +1,6 @@
 #include "scenes/shell/app.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
-#include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 
@@ -213,12 +212,7 @@ void App::apply(bool moving)
 {
     save_in = moving ? SAVE_AFTER : 0;
     sounds.apply(settings);
-    if (world) {
-        world->set_quality(quality_of(settings, desk.caps, !playing));
-        hud->set_layout(settings.hud_layout);
-        hud->set_auto_hide(settings.auto_hide);
-        hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
-    }
+    if (world) adjust_world();
     for (auto& m : modules) m->settings(settings);
     set_cap();
     if (!moving && !settings.save()) toast("Unable to save settings", 4);

@@ -104,6 +104,7 @@ private:
     void put_on_bridge(const ExerciseStart&);
     void leave_photo();
     void make_world(OwnShipChoice);
+    void adjust_world();
     void enter_menu_sea();
 
     Sounds sounds;

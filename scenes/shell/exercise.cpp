@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
-#include "scenes/shell/graphics.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 #include <utility>
@@ -72,7 +71,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     sim.speed = 1;
     world->tried = {};
     world->look({});
-    world->set_quality(quality_of(settings, desk.caps, false));
+    adjust_world();
     if (s.mode == Mode::radar) hud->open(Hud::View::radar);
     for (auto& m : modules) m->start(s);
     ++desk.session.tip;

@@ -3,6 +3,7 @@
 #include "scenes/shell/busy.h"
 #include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
+#include "scenes/shell/shell_data.h"
 #include "sim/beaufort.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
@@ -34,18 +35,28 @@ void App::make_world(OwnShipChoice ship)
     desk.sim = &world->sim;
     desk.world = world.get();
     connections.push_back(world->sim.collided.connect([this](const Contact&) { run_over = true; }));
+    adjust_world();
+    hud->root.visible = here.screen == Screen::play;
+}
+
+// As the settings say.
+void App::adjust_world()
+{
+    const TrackAid aid = settings.track_aid_mode;
     world->set_quality(quality_of(settings, desk.caps, !playing));
+    world->swipe_invert = settings.invert_swipe;
+    world->track_aid = playing
+        && (aid == TrackAid::on || (aid == TrackAid::automatic && ShellData::track_aid_auto(desk.record)));
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);
     hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
-    hud->root.visible = here.screen == Screen::play;
 }
 
 void App::enter_menu_sea()
 {
     playing = run_over = false;
     menu_sea.enter(*world, desk.session.seascape);
-    world->set_quality(quality_of(settings, desk.caps, true));
+    adjust_world();
 }
 
 void App::next_seascape()

@@ -106,6 +106,7 @@ TEST_F(ShellApp, EscapeLeadsBack)
         {"bridge", [] { sail(); }, Screen::pause},
         {"bridge, a gauge enlarged", [] { sail(), app->hud->strip.enlarge(AnalogGauge::Kind::gyro), frame(2); }, Screen::play},
         {"pause", [] { sail(), app->pause(); }, Screen::play},
+        {"settings, from the pause", [] { sail(), app->pause(), frame(), app->go({.screen = Screen::settings}); }, Screen::pause},
         {"debrief", [] { sail(), run(40), app->end_exercise(); }, Screen::menu},
     };
     for (auto& c : cases) {
@@ -186,6 +187,21 @@ TEST_F(ShellApp, APortWithoutDataIsSaid)
     const Control* note = app->sheet(Sheet::note).children().at(0).get();
     EXPECT_TRUE(note->shown());
     EXPECT_FALSE(note->children().at(0)->canvas().texts().empty());
+}
+
+TEST_F(ShellApp, ASettingActsAtOnceAndIsSavedWhenTheScreenIsLeft)
+{
+    menu();
+    app->go({.screen = Screen::settings});
+    frame(2);
+    auto* light = dynamic_cast<Slider*>(app->sheet(Sheet::screen).find("radar_light"));
+    ASSERT_TRUE(light);
+    light->set(0);
+    EXPECT_EQ(app->hud->radar_light, 0.3);  // never dark
+    escape();
+    ShellSettings stored(false, app->settings.path);
+    stored.load();
+    EXPECT_EQ(stored.radar_light, 0.3);
 }
 
 TEST_F(ShellApp, NothingIsLeftBehind)

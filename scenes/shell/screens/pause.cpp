@@ -14,6 +14,8 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     column.add(button(
         "RESTART", [&desk] { desk.navigator.restart(); }, Kind::secondary, 230));
     column.add(button(
+        "SETTINGS", [&desk] { desk.navigator.go({.screen = Screen::settings}); }, Kind::secondary, 230));
+    column.add(button(
         "EXIT TO MENU", [&desk] { desk.navigator.end_exercise(); }, Kind::secondary, 230));
     return screen;
 }

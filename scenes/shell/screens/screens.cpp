@@ -9,6 +9,7 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::menu,     menu,     MUSIC | LIVE, 0.46},
     {Screen::scenarios, scenarios, MUSIC},
     {Screen::briefing, briefing, MUSIC},
+    {Screen::settings, settings, MUSIC},
     {Screen::play,     nullptr,  LIVE},
     {Screen::pause,    pause},
     {Screen::debrief,  debrief},

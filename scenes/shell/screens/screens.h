@@ -26,5 +26,6 @@ std::unique_ptr<Control> notice(Desk&, const Where&);
 std::unique_ptr<Control> menu(Desk&, const Where&);
 std::unique_ptr<Control> scenarios(Desk&, const Where&);
 std::unique_ptr<Control> briefing(Desk&, const Where&);
+std::unique_ptr<Control> settings(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);
 std::unique_ptr<Control> debrief(Desk&, const Where&);

@@ -69,3 +69,12 @@ Task stop_briefing(Tour& t)
         co_await t.snap(name);
     }
 }
+
+Task stop_settings(Tour& t)
+{
+    co_await t.show({.screen = Screen::settings});
+    co_await t.snap("09_settings");
+    Control* list = t.app.sheet(Sheet::screen).find("settings_scroll");
+    static_cast<Scroll&>(*list).offset = 1e4;
+    co_await t.snap("09_settings_end");
+}

@@ -7,6 +7,7 @@ constexpr TourStop STOPS[] = {
     {"vesselcard", stop_ships},
     {"lists", stop_lists},
     {"briefing", stop_briefing},
+    {"settings", stop_settings},
     {"bridge", stop_bridge},
     {"sea", stop_sea},
     {"play", stop_play},

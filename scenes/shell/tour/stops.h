@@ -8,6 +8,7 @@ Task stop_menu(Tour&);
 Task stop_ships(Tour&);
 Task stop_lists(Tour&);
 Task stop_briefing(Tour&);
+Task stop_settings(Tour&);
 
 // bridge.cpp
 Task stop_bridge(Tour&);

@@ -1,0 +1,157 @@
+#include "scenes/shell/graphics.h"
+#include "scenes/shell/screens/frame.h"
+#include "scenes/shell/screens/screens.h"
+#include <fmt/format.h>
+
+using namespace ShellUI;
+
+namespace {
+
+using S = ShellSettings;
+template <class T> using Options = std::vector<std::pair<T, std::string>>;
+
+const Options<bool> OFF_ON = {{false, "OFF"}, {true, "ON"}};
+
+// What the graphics come to, with all that limits them.
+std::string summary(const Desk& desk)
+{
+    const Quality q = quality_of(desk.settings, desk.caps, false);
+    constexpr const char* PRESETS[] = {"LOW", "MEDIUM", "HIGH"};
+    return fmt::format("{}  ·  3D {:.0f} %  ·  {} FPS", q.ultra ? "ULTRA" : PRESETS[int(q.preset)],
+        q.scale * 100, desk.settings.target_fps());
+}
+
+void section(Column& column, std::string name)
+{
+    column.add(spacer(0, 4));
+    column.add(label(std::move(name), 9.5, GOLD, 3, 0.5));
+    column.add(rule());
+}
+
+void row(Column& column, std::string name, std::string hint, std::unique_ptr<Control> control)
+{
+    auto& line = column.add(hbox(12));
+    line.least.y = px(40);
+    auto& texts = line.add(vbox(1));
+    texts.share_x = 1, texts.fill_y = Fill::middle;
+    texts.add(dlabel(std::move(name), 11.5, INK, 620));
+    if (!hint.empty()) texts.add(wrap_label(std::move(hint), 9, DIM));
+    line.add(std::move(control)).fill_y = Fill::middle;
+}
+
+// Makes the controls: each shows its field, and writes it.
+struct Fields {
+    Desk& desk;
+    Label& status;
+
+    void changed(bool moving = false) const
+    {
+        desk.navigator.apply(moving);
+        status.text = summary(desk);
+    }
+
+    template <class T>
+    std::unique_ptr<Control> choice(T S::*field, const Options<T>& options, double width = 52) const
+    {
+        auto write = [f = *this, field](const T& value) {
+            f.desk.settings.*field = value;
+            f.changed();
+        };
+        return segmented<T>(options, desk.settings.*field, write, width, 32);
+    }
+
+    std::unique_ptr<Control> on_off(bool S::*field) const { return choice(field, OFF_ON); }
+
+    std::unique_ptr<Control> share(double S::*field, const char* name, double least = 0) const
+    {
+        auto write = [f = *this, field, least](double value) {
+            f.desk.settings.*field = std::max(least, value);
+            f.changed(true);
+        };
+        auto bar = slider(desk.settings.*field, write);
+        bar->name = name;
+        return bar;
+    }
+};
+
+void graphics(Column& column, const Fields& f)
+{
+    section(column, "GRAPHICS");
+    using enum GraphicsLevel;
+    const Options<GraphicsLevel> levels
+        = {{low, "LOW"}, {medium, "MEDIUM"}, {high, "HIGH"}, {ultra_4x, "ULTRA"}};
+    row(column, "Graphics quality", "Ultra adds 4× MSAA.", f.choice(&S::quality, levels, 56));
+    row(column, "FPS limit", "30 saves power. 60 gives smoother motion.",
+        f.choice(&S::fps_limit, {{30, "30"}, {45, "45"}, {60, "60"}}));
+    row(column, "Battery saver", "30 FPS, lower 3D resolution and simpler effects.",
+        f.on_off(&S::battery_saver));
+}
+
+void sound(Column& column, const Fields& f)
+{
+    section(column, "SOUND");
+    row(column, "Mute", "", f.on_off(&S::mute));
+    row(column, "Master volume", "", f.share(&S::master_vol, "master_vol"));
+    row(column, "Effects volume", "", f.share(&S::effects_vol, "effects_vol"));
+}
+
+void bridge(Column& column, const Fields& f)
+{
+    section(column, "BRIDGE");
+    const Options<HudLayout> layouts
+        = {{HudLayout::clear, "CLEAR"}, {HudLayout::full, "FULL"}, {HudLayout::compact, "COMPACT"}};
+    row(column, "Bridge layout", "Clear keeps the engine lever full size.",
+        f.choice(&S::hud_layout, layouts, 64));
+    row(column, "Auto-hide", "After 20 s, idle panels fade. Tap an arrow to reopen its panel.",
+        f.choice(&S::auto_hide, {{false, "OFF"}, {true, "SECONDARY ONLY"}}, 64));
+    row(column, "Radar brightness", "Display and console", f.share(&S::radar_light, "radar_light", 0.3));
+    row(column, "Chart brightness", "Display and console", f.share(&S::chart_light, "chart_light", 0.3));
+    row(column, "Track & turn predictor",
+        "Orbit shows your track and 1–3 minute prediction. Auto hides it in Advanced.",
+        f.choice(&S::track_aid_mode,
+            {{TrackAid::automatic, "AUTO"}, {TrackAid::on, "ON"}, {TrackAid::off, "OFF"}}));
+    row(column, "Invert swipe", "Off: drag the picture. On: the view turns the way you drag.",
+        f.on_off(&S::invert_swipe));
+}
+
+void general(Column& column, const Fields& f)
+{
+    section(column, "GENERAL");
+    row(column, "Units", "Applies to trials and debriefs. Bridge instruments keep nautical units.",
+        f.choice(&S::units, {{Units::nautical, "nm · kn"}, {Units::metric, "km · km/h"}}, 72));
+    row(column, "Skip intro", "Go straight to the notice and the main menu", f.on_off(&S::skip_intro));
+
+    auto verse = [f](bool on) {
+        f.desk.settings.daily_bread = on;
+        if (on) f.desk.session.verse_closed = false;
+        f.changed();
+    };
+    row(column, "Daily Bread at Sea",
+        "One Bible verse a day on the main menu (King James Version). × on the card hides it until the app "
+        "is opened again",
+        segmented<bool>(OFF_ON, f.desk.settings.daily_bread, verse, 52, 32));
+}
+
+}
+
+std::unique_ptr<Control> settings(Desk& desk, const Where&)
+{
+    auto screen = root();
+    auto& column = fill(*screen, 10, {22, 14, 22, 10});
+    auto made = label(summary(desk), 10, DIM);
+    const Fields fields{desk, *made};
+    column.add(header(
+        "SETTINGS", [&desk] { desk.navigator.back(); }, std::move(made)));
+
+    auto& area = column.add(scroll());
+    area.name = "settings_scroll";
+    auto& sides = area.add(margin(4, 0, 12, 8)).add(hbox(26));
+    auto& left = sides.add(vbox(4));
+    auto& right = sides.add(vbox(4));
+    left.share_x = right.share_x = 1;
+    graphics(left, fields);
+    sound(left, fields);
+    general(left, fields);
+    bridge(right, fields);
+    return screen;
+}
