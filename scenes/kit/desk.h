@@ -15,7 +15,7 @@ struct ShellSession {
     double list_scroll = 0;    // where it stood when a card was pressed
     double return_scroll = 0;  // where it opens, once
     int seascape = 0;
-    bool night_debrief = false;  // its palette
+    std::optional<bool> night_debrief;  // its palette, once chosen
     bool verse_closed = false;
     int tip = 0;
     EmergencyKind drill = EmergencyKind::steering;

@@ -1,5 +1,6 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
+#include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/shell/shell_data.h"
 #include "tests/temp_folder.h"
 #include <fmt/format.h>
@@ -164,6 +165,19 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     EXPECT_EQ(app->at(), Screen::debrief);
     EXPECT_TRUE(app->desk.debrief.new_best);
     EXPECT_EQ(app->desk.scores.best("crossing_giveway")->score, app->desk.debrief.score);
+
+    // Its plot goes to the closest approach, and plays the run from its start.
+    frame(2);
+    Control& debrief = app->sheet(Sheet::screen);
+    auto& time = dynamic_cast<Slider&>(*debrief.find("scrub"));
+    auto& plot = dynamic_cast<DebriefPlot&>(*debrief.find("plot"));
+    EXPECT_EQ(plot.cursor_time(), app->desk.debrief.track->t_last());
+    EXPECT_EQ(plot.ticks().size(), 11u);  // every 2 min of 21
+    dynamic_cast<Button&>(*debrief.find("to_cpa")).pressed();
+    EXPECT_NEAR(plot.cursor_time(), app->desk.debrief.report->closest.t, time.step);
+    dynamic_cast<Button&>(*debrief.find("play_track")).pressed();
+    frame(120);
+    EXPECT_NEAR(plot.cursor_time(), std::lerp(time.low, time.high, 0.5), 10);
 
     app->restart();
     frame(3);

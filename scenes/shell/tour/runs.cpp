@@ -20,6 +20,26 @@ Task stop_play(Tour& t)
     co_await t.snap("14_debrief");
 }
 
+// What else a run may come to: a collision, an early end, and a mission failed by night.
+Task stop_debrief(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of("headon")});
+    t.sail(1000);
+    t.app.end_exercise();
+    co_await t.snap("14_debrief_collision");
+    co_await t.start({.exercise = ShellData::index_of("traffic")});
+    t.sail(240);
+    t.app.end_exercise();
+    co_await t.snap("14_debrief_incomplete");
+    co_await t.start({.exercise = ShellData::index_of("e_fire"), .mode = Mode::mission});
+    t.sail(240);
+    t.app.end_exercise();
+    t.app.desk.session.night_debrief = true;
+    t.app.show({.screen = Screen::debrief});
+    co_await t.snap("14_debrief_night");
+    t.app.desk.session.night_debrief.reset();
+}
+
 Task stop_trials(Tour& t)
 {
     co_await t.start({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::trials});

@@ -11,6 +11,7 @@ constexpr TourStop STOPS[] = {
     {"bridge", stop_bridge},
     {"sea", stop_sea},
     {"play", stop_play},
+    {"debrief", stop_debrief},
     {"trials", stop_trials},
     {"messages", stop_messages},
     {"boards", stop_boards},

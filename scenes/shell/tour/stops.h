@@ -18,6 +18,7 @@ Task stop_sea(Tour&);
 
 // runs.cpp
 Task stop_play(Tour&);
+Task stop_debrief(Tour&);
 Task stop_trials(Tour&);
 Task stop_messages(Tour&);
 Task stop_boards(Tour&);
