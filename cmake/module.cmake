@@ -13,7 +13,8 @@ endif()
 add_library(house INTERFACE)
 target_compile_options(house INTERFACE -Wall -Wextra -Wshadow -Wno-missing-field-initializers -ffp-contract=off)
 if(SANITIZE)
-  target_compile_options(house INTERFACE -fsanitize=${SANITIZE} -fno-omit-frame-pointer)
+  # Instrumented code makes GCC see uninitialised values in the standard library's own headers.
+  target_compile_options(house INTERFACE -fsanitize=${SANITIZE} -fno-omit-frame-pointer -Wno-maybe-uninitialized)
   target_link_options(house INTERFACE -fsanitize=${SANITIZE})
 endif()
 

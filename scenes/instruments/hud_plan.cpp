@@ -190,11 +190,3 @@ double signals_room(const HudState& s)
     const HudPlan p = plan(s);
     return p[helm].drawn().x - p.ui.x - HudPlan::MARGIN - 34;  // for the handles of both
 }
-
-std::vector<Rect> HudPlan::taken() const
-{
-    std::vector<Rect> all;
-    for (const HudPlace& p : places)
-        if (p.shown) all.push_back(p.drawn());
-    return all;
-}

@@ -53,16 +53,12 @@ struct HudPlace {
 struct HudPlan {
     static constexpr double FOOT = 18;  // units at the bottom, where the disclaimer stands
     static constexpr double MARGIN = 8;
-    static constexpr double HANDLE = 25;  // units, how high the tab of a folded panel is
 
     std::array<HudPlace, HUD_PANELS> places{};
     Rect ui;  // the view without its insets
 
     const HudPlace& operator[](HudPanel p) const { return places[size_t(p)]; }
     HudPlace& operator[](HudPanel p) { return places[size_t(p)]; }
-
-    // What is taken, for whoever puts something among the panels: subtitles, cards, a sextant.
-    std::vector<Rect> taken() const;
 };
 
 HudPlan plan(const HudState&);

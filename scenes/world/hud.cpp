@@ -129,7 +129,7 @@ void Hud::update(double dt)
     autohide.blocked = strip.zoom();
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(dt);
-    lay_out(dt);
+    lay_out();
     light();
 }
 
@@ -167,7 +167,7 @@ HudBusyState Hud::busy(const Readings& r) const
         sim.emergency.active(), warning};
 }
 
-void Hud::lay_out(double)
+void Hud::lay_out()
 {
     state.view = root.size();
     state.phone = hud_for_phone(phone, state.view);
@@ -273,7 +273,10 @@ bool Hud::back()
 
 std::vector<Rect> Hud::taken() const
 {
-    std::vector<Rect> all = places.taken();
+    std::vector<Rect> all;
+    for (int i = 0; i < HUD_PANELS; ++i)
+        if (places.places[i].shown && !autohide.is_hidden(HudPanel(i)))
+            all.push_back(places.places[i].drawn());
     for (const Rect& handle : autohide.handles()) all.push_back(handle);
     return all;
 }

@@ -72,7 +72,7 @@ private:
     void connect();
     void feed(double dt);
     void feed_radar(double dt);
-    void lay_out(double dt);
+    void lay_out();
     void lay_out_chart();
     void place(HudPanel, Control&);
     void light();
