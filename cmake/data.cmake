@@ -1,5 +1,6 @@
-# Packaged data: build/<preset>/data, beside the programs that read it. Two ways to fill it:
+# Packaged data: build/<preset>/data, beside the programs that read it. Three ways to fill it:
 #   copied(TO FROM)               every file of the project's folder FROM, as it stands
+#   licence(FILE)                 of data that is built in, for the screen that shows them
 #   made(NAME [FROM files…] [BY code…])   what `datamake NAME` writes: a row of the table in apps/datamake/main.cpp.
 #                                 Made again when a file of FROM changes, or the program; with BY, not the whole
 #                                 program counts but only that code
@@ -26,6 +27,16 @@ function(copied to from)
   endforeach()
   add_custom_target(data.${to} DEPENDS ${copies})
   add_dependencies(data data.${to})
+endfunction()
+
+function(licence file)
+  get_filename_component(name ${file} NAME)
+  set(copy ${DATA}/licences/${name})
+  add_custom_command(OUTPUT ${copy} DEPENDS ${PROJECT_SOURCE_DIR}/${file}
+    COMMAND ${CMAKE_COMMAND} -E make_directory ${DATA}/licences
+    COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} ${copy})
+  add_custom_target(data.${name} DEPENDS ${copy})
+  add_dependencies(data data.${name})
 endfunction()
 
 function(made name)

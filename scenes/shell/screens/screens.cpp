@@ -10,6 +10,8 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::scenarios, scenarios, MUSIC},
     {Screen::briefing, briefing, MUSIC},
     {Screen::settings, settings, MUSIC},
+    {Screen::about,    about,    MUSIC},
+    {Screen::licenses, licenses, MUSIC},
     {Screen::play,     nullptr,  LIVE},
     {Screen::pause,    pause},
     {Screen::debrief,  debrief},

@@ -78,3 +78,13 @@ Task stop_settings(Tour& t)
     static_cast<Scroll&>(*list).offset = 1e4;
     co_await t.snap("09_settings_end");
 }
+
+Task stop_about(Tour& t)
+{
+    co_await t.show({.screen = Screen::about});
+    co_await t.snap("10_about");
+    co_await t.show({.screen = Screen::licenses});
+    co_await t.snap("10_licenses");
+    static_cast<Button*>(t.app.sheet(Sheet::screen).find("license_texts"))->pressed();
+    co_await t.snap("10_licenses_text");
+}

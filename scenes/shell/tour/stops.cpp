@@ -8,6 +8,7 @@ constexpr TourStop STOPS[] = {
     {"lists", stop_lists},
     {"briefing", stop_briefing},
     {"settings", stop_settings},
+    {"about", stop_about},
     {"bridge", stop_bridge},
     {"sea", stop_sea},
     {"play", stop_play},

@@ -9,6 +9,7 @@ Task stop_ships(Tour&);
 Task stop_lists(Tour&);
 Task stop_briefing(Tour&);
 Task stop_settings(Tour&);
+Task stop_about(Tour&);
 
 // bridge.cpp
 Task stop_bridge(Tour&);
