@@ -23,6 +23,7 @@ struct TugsOrder { int side; };                       // 1 both to starboard, -1
 struct TugOrder { Tugs::Which tug; double power; };   // -1 pull full … 1 push full
 struct LinesOrder { bool fast; };                     // to the berth she lies against; else let go
 struct WinchOrder { std::optional<Station> station; Winch winch; };  // no station: both
+struct LineOrder { size_t line; Winch winch; };       // of Moorings::lines
 struct AnchorOrder { int side = 0; double shackles = 0; };  // 1 starboard, -1 port, 0 weather side; 0: the usual
 struct HeaveAnchor {};
 
@@ -47,7 +48,7 @@ struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of 
 
 using Order = std::variant<
     TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
-    TugsOrder, TugOrder, LinesOrder, WinchOrder, AnchorOrder, HeaveAnchor,
+    TugsOrder, TugOrder, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
     SayOrder, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder,
     ShowChart, NewRoute, AddWaypoint, EmergencyOrder, MissionOrder>;

@@ -74,6 +74,7 @@ struct CarryOut {
             refused = "Lines can be made fast only when she lies stopped alongside a berth.";
     }
     void operator()(const WinchOrder& o) const { sim.gear.moorings.set_winch(o.station, o.winch); }
+    void operator()(const LineOrder& o) const { sim.gear.moorings.set_winch(o.line, o.winch); }
     void operator()(const AnchorOrder& o) const
     {
         sim.gear.let_go_anchor(own, sim.env(), o.shackles, o.side);

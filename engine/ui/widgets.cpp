@@ -1,4 +1,5 @@
 #include "engine/ui/widgets.h"
+#include "base/text.h"
 #include "engine/render/gpu.h"
 #include "engine/scene/material.h"
 #include <cmath>
@@ -119,12 +120,15 @@ void Button::mark(Mark& m) const
 
 double Button::content_width() const
 {
-    return std::ceil(font.width(text, text_size)) + 2 * style->padding;
+    double w = 0;
+    for (auto line : split(text, '\n')) w = std::max(w, font.width(line, text_size));
+    return std::ceil(w) + 2 * style->padding;
 }
 
 double Button::content_height(double) const
 {
-    return std::ceil(font.line_height(text_size)) + 2 * style->padding;
+    const auto lines = 1 + std::ranges::count(text, '\n');
+    return std::ceil(double(lines) * font.line_height(text_size)) + 2 * style->padding;
 }
 
 void Button::draw(Canvas& c)
@@ -139,7 +143,12 @@ void Button::draw(Canvas& c)
     const double x = align == Align::left ? style->padding
         : align == Align::centre          ? r.w / 2
                                           : r.w - style->padding;
-    c.text({x, r.h / 2 + font.capital(text_size) / 2}, text, font, text_size, s.text, align);
+    const double line = font.line_height(text_size);
+    double y = r.h / 2 + font.capital(text_size) / 2 - double(std::ranges::count(text, '\n')) * line / 2;
+    for (auto part : split(text, '\n')) {
+        c.text({x, y}, part, font, text_size, s.text, align);
+        y += line;
+    }
 }
 
 // ---- Slider

@@ -40,6 +40,8 @@ Modules exercise_modules(Desk& desk)
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));
     list.push_back(crew_lines(desk));
+    list.push_back(gear_boards(desk));
+    list.push_back(anchor_board(desk));
     list.push_back(std::make_unique<Report>(desk));
     list.push_back(std::make_unique<BestScore>(desk));
     return list;

@@ -11,3 +11,5 @@ std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);
 std::unique_ptr<ExerciseModule> crew_lines(Desk&);
+std::unique_ptr<ExerciseModule> gear_boards(Desk&);
+std::unique_ptr<ExerciseModule> anchor_board(Desk&);

@@ -70,3 +70,35 @@ Task stop_boards(Tour& t)
         co_await t.snap(name, 12);
     }
 }
+
+// Tugs, then lines to a berth, and an anchor.
+Task stop_gear(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    t.sail(5);
+    co_await t.snap("19_tugs_free", 12);
+    t.sim().order(TugsOrder{1});
+    t.sim().order(TelegraphOrder{Telegraph::STOP});
+    t.sail(420);
+    t.sim().order(TugOrder{Tugs::FWD, 1});
+    t.sim().order(TugOrder{Tugs::AFT, -0.5});
+    t.sail(40);
+    co_await t.snap("19_tugs", 12);
+
+    Vessel& own = t.sim().own();
+    const BerthFace& face = t.sim().waters->faces().front();
+    own.place((face.centre + face.normal * (own.beam_m / 2 + 1)) / SimMath::NM, face.hdg_in);
+    own.stw = own.vel_x = own.vel_y = 0;
+    t.sim().order(TugsOrder{0});
+    t.sim().order(LinesOrder{true});
+    t.sail(30);
+    co_await t.snap("19_lines", 12);
+
+    co_await t.start({.exercise = ShellData::index_of("port_manila"), .mode = Mode::free});
+    t.sim().order(TelegraphOrder{Telegraph::STOP});
+    t.sail(1500);
+    co_await t.snap("19_anchor_home", 12);
+    t.sim().order(AnchorOrder{-1, 6});
+    t.sail(60);
+    co_await t.snap("19_anchor", 12);
+}

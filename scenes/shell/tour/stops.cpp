@@ -16,6 +16,7 @@ constexpr TourStop STOPS[] = {
     {"trials", stop_trials},
     {"messages", stop_messages},
     {"boards", stop_boards},
+    {"gear", stop_gear},
 };
 
 std::span<const TourStop> tour_stops()

@@ -23,3 +23,4 @@ Task stop_debrief(Tour&);
 Task stop_trials(Tour&);
 Task stop_messages(Tour&);
 Task stop_boards(Tour&);
+Task stop_gear(Tour&);
