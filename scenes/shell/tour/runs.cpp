@@ -20,13 +20,13 @@ Task stop_play(Tour& t)
     co_await t.snap("14_debrief");
 }
 
-// What else a run may come to: a collision, an early end, and a mission failed by night.
+// What else a run may come to: no action at all, an early end, and a mission failed by night.
 Task stop_debrief(Tour& t)
 {
     co_await t.start({.exercise = ShellData::index_of("headon")});
     t.sail(1000);
     t.app.end_exercise();
-    co_await t.snap("14_debrief_collision");
+    co_await t.snap("14_debrief_no_action");
     co_await t.start({.exercise = ShellData::index_of("traffic")});
     t.sail(240);
     t.app.end_exercise();
