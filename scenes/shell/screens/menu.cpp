@@ -38,12 +38,12 @@ std::unique_ptr<Control> logo(double size)
         dvec2(px(size), px(size)));
 }
 
-std::unique_ptr<Control> verse_card(Desk& desk)
+std::unique_ptr<Control> verse_card(Desk& desk, double width)
 {
-    auto card = std::make_unique<Panel>(box(NAVY_DEEP.at(0.68), DIM.at(0.2), 8), px(9));
-    card->least.x = px(246);
+    auto card = std::make_unique<Panel>(box(NAVY_DEEP.at(0.68), DIM.at(0.2), 8), px(7));
+    card->least.x = px(width), card->fill_x = Fill::begin;
     card->name = "daily_bread";
-    auto& column = card->add(vbox(4));
+    auto& column = card->add(vbox(1));
     auto& head = column.add(hbox(7));
     head.add(small_cross()).fill_y = Fill::middle;
     head.add(label("DAILY BREAD AT SEA", 8, GOLD_LIGHT, 1.6, 0.5));
@@ -55,7 +55,7 @@ std::unique_ptr<Control> verse_card(Desk& desk)
     auto& x = head.add(button("×", close, Kind::ghost, 18, 16, 11));
     x.tip = "Hide until the app is opened again";
     ShellData::Verse verse = ShellData::verse_of(desk.exercises.today());
-    column.add(wrap_label("“" + std::string(verse.text) + "”", 9, INK, 222));
+    column.add(wrap_label("“" + std::string(verse.text) + "”", 9, INK, width - 24));
     column.add(label("— " + std::string(verse.reference) + "  ·  KJV", 7.5, DIM));
     return card;
 }
@@ -139,12 +139,12 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     sides.share_y = 1;
     std::vector<Control*> revealed;
 
-    auto& left = sides.add(vbox(5));
+    auto& left = sides.add(vbox(4));
     auto& brand = left.add(hbox(9));
     brand.add(logo(41));
     brand.add(wordmark());
     revealed.push_back(&brand);
-    left.add(spacer(0, 8));
+    left.add(spacer(0, 4));
 
     Progress done(desk.scores.all());
     auto open_list = [&desk](bool missions) {
@@ -160,7 +160,7 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     auto row = [&](const char* icon, const char* title, std::string desc, std::function<void()> action,
                    bool large = false) {
         Control& r = left.make<ShellMenuRow>(icon, title, std::move(desc), large, std::move(action));
-        r.name = std::string("card_") + icon;
+        r.name = std::string("card_") + icon, r.fill_x = Fill::begin;
         revealed.push_back(&r);
     };
     row(
@@ -174,6 +174,7 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
         brief(ShellData::FREE_ID, Mode::trials));
     row("radar", "RADAR TRAINER", "Track three contacts", brief(ShellData::TRAFFIC_ID, Mode::radar));
     auto& small = left.add(hbox(6));
+    small.least.x = px(246), small.fill_x = Fill::begin;
     for (auto [title, where] : {std::pair{"SETTINGS", Screen::settings}, {"ABOUT", Screen::about}})
         if (to.offers(where))
             small
@@ -182,8 +183,14 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
                 .share_x
                 = 1;
     left.add(spacer(0, 0, true));
-    if (desk.settings.daily_bread && !desk.session.verse_closed)
-        revealed.push_back(&left.add(verse_card(desk)));
+    if (desk.settings.daily_bread && !desk.session.verse_closed) {
+        // A long verse in a low window gets a wider card, or waits for a shorter one.
+        double room = desk.engine.size().y - insets.top - insets.bottom - px(22 + 5) - left.natural().y,
+               wide = 246;
+        auto card = verse_card(desk, wide);
+        while (wide < 360 && card->natural(px(wide)).y > room) card = verse_card(desk, wide += 40);
+        if (card->natural(px(wide)).y <= room) revealed.push_back(&left.add(std::move(card)));
+    }
 
     auto& right = sides.add(vbox(8));
     right.share_x = 1;
