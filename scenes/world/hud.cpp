@@ -248,6 +248,7 @@ void Hud::light()
     const Color over = red ? Color{1, 0.42f, 0.36f} : WHITE;
     panels.tint = over;
     radar.tint = (red ? Color{1, 0.5f, 0.44f} : WHITE).dark(radar_light);
+    chart.tint = WHITE.dark(chart_light);  // it has night colours of its own
     if (wanted == hour) return;
     hour = wanted;
     for (UIWidgets* w : std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning,
