@@ -1,18 +1,11 @@
 #include "scenes/harbour/harbour.h"
-#include "base/file.h"
-#include "base/log.h"
+#include "engine/scene/texture_file.h"
 #include "scenes/harbour/yard.h"
 #include "scenes/ships/signals.h"
 
 HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 {
-    TexturePtr grain;
-    if (auto image = read_png(read_file(data / "ships/steel.png").value_or(""))) {
-        grain = std::make_shared<Texture>(std::move(*image));
-        grain->color = false;
-    } else {
-        log_warning("ships/steel.png can't be read: harbours are smooth");
-    }
+    TexturePtr grain = load_texture(data / "ships/steel.png", false);
     auto made = [&](const char* program) {
         auto m = std::make_shared<Material>();
         if (*program) m->program = std::make_shared<Program>(program), m->parameters["grain"] = grain;

@@ -1,5 +1,5 @@
 #include "scenes/sea/sea_scene.h"
-#include "base/file.h"
+#include "engine/scene/texture_file.h"
 #include "scenes/sea/small_sea.h"
 #include <algorithm>
 #include <cstring>
@@ -102,11 +102,8 @@ SeaScene::SeaScene(Scene& s, const std::filesystem::path& data)
     material->program = std::make_shared<Program>("sea/water");
     material->priority = 1;  // dear: not where a ship or a console hides it
     for (const char* name : {"slopes", "patches"})
-        if (auto image = read_png(read_file(data / "sea" / fmt::format("{}.png", name)).value_or(""))) {
-            auto texture = std::make_shared<Texture>(std::move(*image));
-            texture->color = false;
+        if (auto texture = load_texture(data / "sea" / fmt::format("{}.png", name), false))
             material->parameters[name] = texture;
-        }
     node.material = material;
     node.casts_shadow = false;
 }

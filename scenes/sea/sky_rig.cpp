@@ -1,6 +1,5 @@
 #include "scenes/sea/sky_rig.h"
-#include "base/file.h"
-#include "base/log.h"
+#include "engine/scene/texture_file.h"
 #include "scenes/sea/night_sky.h"
 #include <glm/exponential.hpp>
 #include <glm/geometric.hpp>
@@ -57,11 +56,8 @@ double most(dvec3 c)
 
 Image cloud_noise(const std::filesystem::path& file)
 {
-    auto bytes = read_file(file);
-    auto image = bytes ? read_png(*bytes) : std::nullopt;
-    if (image && image->channels == 4) return std::move(*image);
-    log_warning("{} can't be read: no clouds", file.string());
-    return {1, 1, 4};
+    TexturePtr texture = load_texture(file, false);
+    return texture && texture->image.channels == 4 ? std::move(texture->image) : Image(1, 1, 4);
 }
 
 // Of the sky in a ring, at this height

@@ -1,8 +1,8 @@
 #include "scenes/shell/brand.h"
-#include "base/file.h"
 #include "base/image.h"
 #include "base/sim_math.h"
 #include "engine/scene/material.h"
+#include "engine/scene/texture_file.h"
 #include "scenes/kit/palette.h"
 #include <cmath>
 
@@ -13,11 +13,8 @@ static TexturePtr logo_, dial_;
 
 static TexturePtr picture(const std::filesystem::path& file)
 {
-    auto bytes = read_file(file);
-    auto image = bytes ? read_png(*bytes) : std::nullopt;
-    if (!image) return nullptr;
-    auto t = std::make_shared<Texture>(std::move(*image));
-    t->color = t->repeat = false;
+    TexturePtr t = load_texture(file, false);
+    if (t) t->repeat = false;
     return t;
 }
 

@@ -1,7 +1,6 @@
 #include "scenes/ships/roles.h"
-#include "base/file.h"
-#include "base/log.h"
 #include "engine/mesh/batch.h"
+#include "engine/scene/texture_file.h"
 #include "scenes/ships/wheelhouse/art.h"
 #include "scenes/ships/wheelhouse/room.h"
 #include "sim/colreg_types.h"
@@ -23,16 +22,6 @@ const Finishes FINISHES{{
     {0.55f,    0,       0},      // thin
 }};
 // clang-format on
-
-static TexturePtr load(const std::filesystem::path& file)
-{
-    auto bytes = read_file(file);
-    auto image = bytes ? read_png(*bytes) : std::nullopt;
-    if (!image) return log_warning("{} can't be read", file.string()), nullptr;
-    auto t = std::make_shared<Texture>(std::move(*image));
-    t->color = false;
-    return t;
-}
 
 static MeshPtr shape(DayShape kind)
 {
@@ -60,7 +49,7 @@ static MeshPtr shape(DayShape kind)
 }
 
 ShipLooks::ShipLooks(const std::filesystem::path& data)
-    : grain(load(data / "ships/steel.png"))
+    : grain(load_texture(data / "ships/steel.png", false))
     , steel(std::make_shared<Program>("ships/steel"))
     , panes(std::make_shared<Program>("ships/pane"))
     , pane(std::make_shared<Material>())

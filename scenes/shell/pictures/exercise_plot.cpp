@@ -11,38 +11,13 @@ void ShellPlot::set_scenario(const ScenarioRecord& sc, double own_kn)
     auto ships = Scenarios::initial_targets(sc, own_kn, 45);
     double minutes = 12;
     for (auto& ship : ships) minutes = std::max(minutes, ship.tcpa + 2);
-    times.clear(), tracks.clear();
-    for (int i = 0; i <= 24; ++i) times.push_back(i * minutes / 24 * 60);
+    tracks.clear();
     auto track = [&](Color color, std::string label, dvec2 from, dvec2 kn, double hdg) {
-        Track& t = tracks.emplace_back(Track{color, std::move(label), {}, {}});
-        for (double s : times) t.pts.push_back(from + kn * (s / 3600)), t.hdg.push_back(hdg);
+        tracks.push_back({color, std::move(label), from, from + kn * (minutes / 60), hdg});
     };
     track(GOLD_LIGHT, "OWN", {}, SimMath::vec_from_course(45, own_kn), 45);
     for (auto& ship : ships) track(TEAL, ship.id, ship.rel, ship.vel, ship.hdg);
-    cursor = 0, show_future = true;
     redraw();
-}
-
-void ShellPlot::set_cursor(double c)
-{
-    cursor = std::clamp(c, 0.0, std::max(0.0, double(times.size()) - 1));
-    redraw();
-}
-
-double ShellPlot::time_at_cursor() const
-{
-    if (times.empty()) return 0;
-    size_t i = std::min(size_t(cursor), times.size() - 1), next = std::min(i + 1, times.size() - 1);
-    return std::lerp(times[i], times[next], cursor - double(i));
-}
-
-ShellPlot::Here ShellPlot::here(const Track& t) const
-{
-    if (t.pts.empty()) return {{}, 0};
-    size_t i = std::min(size_t(cursor), t.pts.size() - 1), next = std::min(i + 1, t.pts.size() - 1);
-    double f = cursor - std::floor(cursor);
-    return {mix(t.pts[i], t.pts[next], f),
-        SimMath::norm360(t.hdg[i] + f * SimMath::ang_diff(t.hdg[i], t.hdg[next]))};
 }
 
 void ShellPlot::draw_scale(Canvas& c, double k, int step) const
@@ -61,10 +36,10 @@ void ShellPlot::draw_scale(Canvas& c, double k, int step) const
 void ShellPlot::draw(Canvas& c)
 {
     Rect all{0, 0, size().x, size().y};
-    if (frame) c.box(all, box(NAVY_SCOPE.at(0.92), GOLD.at(0.35), 8));
+    c.box(all, box(NAVY_SCOPE.at(0.92), GOLD.at(0.35), 8));
     dvec2 low{1e9}, high{-1e9};
     for (auto& t : tracks)
-        for (dvec2 p : t.pts) low = min(low, p), high = max(high, p);
+        for (dvec2 p : {t.from, t.to}) low = min(low, p), high = max(high, p);
     if (low.x > high.x || all.w < 8 * c.pixel()) return;
 
     double m = px(pad);
@@ -85,28 +60,18 @@ void ShellPlot::draw(Canvas& c)
     if (show_labels) draw_scale(c, k, step);
 
     double w = std::max(px(1.6), 1.2 * c.pixel());
-    std::vector<dvec2> line;
     for (const Track& t : tracks) {
-        if (t.pts.empty()) continue;
-        auto [pos, hdg] = here(t);
-        size_t now = std::min(size_t(cursor), t.pts.size() - 1);
-        line = {at(pos)};
-        for (size_t i = now + 1; i < t.pts.size(); ++i) line.push_back(at(t.pts[i]));
-        if (show_future && line.size() > 1) c.polyline(line, t.color.at(0.28), 0.8 * w);
-        line.clear();
-        for (size_t i = 0; i <= now; ++i) line.push_back(at(t.pts[i]));
-        line.push_back(at(pos));
-        if (cursor > 0) c.polyline(line, t.color.at(0.95), w);
-        c.polygon(ship_shape(at(pos), hdg, px(6.5)), t.color);
+        const dvec2 start = at(t.from);
+        c.line(start, at(t.to), t.color.at(0.28), 0.8 * w);
+        c.polygon(ship_shape(start, t.hdg, px(6.5)), t.color);
         if (!show_labels) continue;
         double wide = font(0.5, 0.3).width(t.label, px(8.5));
-        dvec2 text = at(pos) + dvec2(px(8), -px(6));
-        if (text.x + wide > all.w - px(3)) text.x = at(pos).x - px(8) - wide;
+        dvec2 text = start + dvec2(px(8), -px(6));
+        if (text.x + wide > all.w - px(3)) text.x = start.x - px(8) - wide;
         text.x = std::clamp(text.x, px(3), std::max(px(3), all.w - px(3) - wide));
         text.y = std::clamp(text.y, px(10.5), std::max(px(10.5), all.h - px(4)));
         c.text(text, t.label, font(0.5, 0.3), px(8.5), t.color);
     }
     for (size_t i = 1; show_labels && i < tracks.size(); ++i)
-        if (!tracks[0].pts.empty() && !tracks[i].pts.empty())
-            c.dashes(at(here(tracks[0]).at), at(here(tracks[i]).at), INK.at(0.25), 1, px(4), px(4));
+        c.dashes(at(tracks[0].from), at(tracks[i].from), INK.at(0.25), 1, px(4), px(4));
 }

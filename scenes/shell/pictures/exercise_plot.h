@@ -4,29 +4,21 @@
 
 // An exercise seen from above, north up: the ships where they start, and the way each of them goes.
 struct ShellPlot : Control {
-    struct Track {
-        Color color;
-        std::string label;
-        std::vector<dvec2> pts;  // nm
-        std::vector<double> hdg;
-    };
-    std::vector<Track> tracks;  // own ship first
-    std::vector<double> times;  // s, of all tracks' points
-    double cursor = 0;          // a point, and the fraction of the way to the next
-    bool show_future = true, show_labels = true, frame = true;
+    bool show_labels = true;
     double pad = 14;  // design pixels
 
     ShellPlot() { hand = Hand::ignore, clips = true; }
     void set_scenario(const ScenarioRecord&, double own_kn = 14);
-    void set_cursor(double);
-    double time_at_cursor() const;
     void draw(Canvas&) override;
 
 private:
-    struct Here {
-        dvec2 at;
+    struct Track {
+        Color color;
+        std::string label;
+        dvec2 from, to;  // nm
         double hdg;
     };
-    Here here(const Track&) const;
+    std::vector<Track> tracks;  // own ship first
+
     void draw_scale(Canvas&, double k, int step) const;
 };

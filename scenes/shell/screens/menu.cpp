@@ -60,11 +60,6 @@ std::unique_ptr<Control> verse_card(Desk& desk, double width)
     return card;
 }
 
-std::string metres(double m, int decimals)
-{
-    return fixed(m, decimals);
-}
-
 // The own ship: her name between two arrows, her figures, how she is loaded.
 std::unique_ptr<Control> vessel_plate(Desk& desk)
 {
@@ -101,10 +96,10 @@ std::unique_ptr<Control> vessel_plate(Desk& desk)
     if (speed.ends_with(".0")) speed.resize(speed.size() - 2);
     auto& figures = column.add(hbox(4));
     for (auto& [caption, value] : std::initializer_list<std::pair<std::string, std::string>>{
-             {"LOA", metres(hull.L, 0) + " m"},
-             {"BEAM", metres(hull.B, 1) + " m"},
+             {"LOA", fixed(hull.L, 0) + " m"},
+             {"BEAM", fixed(hull.B, 1) + " m"},
              {ballast ? "DRAUGHT F/A" : "DRAUGHT",
-                 ballast ? metres(hull.dF, 1) + "/" + metres(hull.dA, 1) + " m" : metres(hull.d, 1) + " m"},
+                 ballast ? fixed(hull.dF, 1) + "/" + fixed(hull.dA, 1) + " m" : fixed(hull.d, 1) + " m"},
              {"SERVICE", speed + " kn"},
          }) {
         auto& cell = figures.add(vbox(0));

@@ -18,7 +18,6 @@ std::unique_ptr<Control> scenarios(Desk& desk, const Where&)
         missions ? "MISSIONS" : "SELECT SCENARIO", [&desk] { desk.navigator.back(); },
         label("★ 60    ★★ 75    ★★★ 90      ·      Best scores on this device", 9.5, DIM)));
 
-    auto filters = std::make_unique<Control>();
     std::vector<std::pair<std::string, std::string>> groups;
     for (auto& g : ShellData::AREA_GROUPS) groups.emplace_back(g.id, g.label);
     groups.emplace_back("drill", "EMERGENCY");

@@ -1,0 +1,13 @@
+#include "engine/scene/texture_file.h"
+#include "base/file.h"
+#include "base/log.h"
+
+TexturePtr load_texture(const std::filesystem::path& file, bool color)
+{
+    auto bytes = read_file(file);
+    auto image = bytes ? read_png(*bytes) : std::nullopt;
+    if (!image) return log_warning("{} can't be read", file.string()), nullptr;
+    auto texture = std::make_shared<Texture>(std::move(*image));
+    texture->color = color;
+    return texture;
+}
