@@ -23,10 +23,23 @@ layout(std140) uniform Rows
     vec4 track_b[20];     // m from the stem, m to the next
     vec4 track_box;       // where to look for her wake: least x, z, most x, z
     vec4 race;            // of her screw: ahead, astern, 0..1; sine of the rudder; m that the water has run aft
+    vec4 quay_box[6];     // middle, half width, half length
+    vec4 quay_axis[6];    // unit vector across
+    vec4 harbour;         // quays; how murky the water is, 0..1
 };
 
 float square(float x) { return x * x; }
 vec2 sea_place(vec3 position) { return position.xz + (eye.xz - sea_now.xy); }
+
+// Where a quay stands there is no water.
+bool in_quay(vec2 at)
+{
+    for (int i = 0; i < int(harbour.x); ++i) {
+        vec2 r = at - quay_box[i].xy, across = quay_axis[i].xy;
+        if (abs(dot(r, across)) < quay_box[i].z && abs(dot(r, vec2(-across.y, across.x))) < quay_box[i].w) return true;
+    }
+    return false;
+}
 vec2 downwind() { return wave_b[46].zw; }
 
 // m above still water. As WaveField::height.

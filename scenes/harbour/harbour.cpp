@@ -71,6 +71,24 @@ void Harbour::hide(Node& parent)
     if (!aside && root->parent() == &parent) aside = parent.take(*root);
 }
 
+std::vector<QuayInWater> Harbour::quays() const
+{
+    std::vector<QuayInWater> found;
+    for (const Pier& p : structures_of<Pier>(port->data)) {
+        dvec2 right = pier_right(p);
+        found.push_back({{p.c.x, -p.c.y}, {right.x, -right.y}, p.w / 2, p.len / 2});
+    }
+    return found;
+}
+
+double Harbour::murky() const
+{
+    constexpr std::pair<std::string_view, double> WATERS[] = {{"manila", 0.86}, {"batangas", 0.4},
+        {"subic", 0.38}, {"cebu", 0.54}, {"singapore", 0.7}, {"cape", 0.32}};
+    auto found = std::ranges::find(WATERS, port->id, &std::pair<std::string_view, double>::first);
+    return found == std::end(WATERS) ? 0 : found->second;
+}
+
 void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
 {
     bool lit = tod != TimeOfDay::day || (vis_nm > 0 && vis_nm < 2);

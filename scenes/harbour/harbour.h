@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/camera.h"
 #include "engine/scene/scene.h"
+#include "scenes/sea/sea_scene.h"
 #include "sim/nav_lights.h"
 #include "sim/port/light_character.h"
 #include "sim/port/port.h"
@@ -41,6 +42,10 @@ struct Harbour {
     void show(Node& parent);  // and no longer where it was
     void hide(Node& parent);  // unless it is shown elsewhere by now
     void update(double time, const Camera&, const WaveField*, TimeOfDay, double vis_nm);
+
+    // For the sea: where it leaves room, and how far rivers and ships have stirred it up, 0..1.
+    std::vector<QuayInWater> quays() const;
+    double murky() const;
 
     std::shared_ptr<const PortWorld> port;
     std::vector<PortMark> marks;

@@ -24,6 +24,8 @@ struct Rows {
     vec4 ship_count;
     vec4 track_a[MOST_TRACK], track_b[MOST_TRACK], track_box;
     vec4 race;
+    vec4 quay_box[SeaScene::MOST_QUAYS], quay_axis[SeaScene::MOST_QUAYS];
+    vec4 harbour;
 };
 
 constexpr double REACH = 60000;  // m, beyond the horizon of any bridge
@@ -197,5 +199,11 @@ void SeaScene::update(double time, glm::dvec3 eye)
     }
     fill_track(track, here, r);
     r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 4096)};
+    size_t piers = std::min(quays.size(), MOST_QUAYS);
+    r.harbour = {piers, murky, 0, 0};
+    for (size_t i = 0; i < piers; ++i) {
+        r.quay_box[i] = {quays[i].middle - here, quays[i].half_width, quays[i].half_length};
+        r.quay_axis[i] = {quays[i].across, 0, 0};
+    }
     std::memcpy(rows.data(), &r, sizeof r);
 }

@@ -12,13 +12,19 @@ struct ShipInWater {
     double kn = 0;                // through the water, astern negative
 };
 
+// A pier: the water leaves it out.
+struct QuayInWater {
+    dvec2 middle{}, across{};  // m east and south; unit vector
+    double half_width = 0, half_length = 0;
+};
+
 // The sea from the ship's side to the horizon: one mesh, one draw.
 //
 //     sea.set_waves(field, beaufort);           // when the sea changes
 //     sea.ships = …;                            // each frame, own ship first
 //     sea.update(time, camera.pose.position);
 struct SeaScene {
-    static constexpr size_t MOST_SHIPS = 6;
+    static constexpr size_t MOST_SHIPS = 6, MOST_QUAYS = 6;
 
     SeaScene(Scene&, const std::filesystem::path& data);
 
@@ -32,6 +38,8 @@ struct SeaScene {
     std::vector<ShipInWater> ships;
     std::vector<dvec2> track;  // of the own ship, from her stem aft: wake_polyline()
     PropWash wash;
+    std::vector<QuayInWater> quays;
+    double murky = 0;  // 0 in the open sea to 1 in a river's mouth
     Node& node;
 
 private:

@@ -85,6 +85,8 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     if (harbour) harbour->hide(scene.root);
     harbour = shelf.harbour(sim.port() ? load_port(engine.folders, sim.port()->id).port : nullptr);
     if (harbour) harbour->show(scene.root);
+    sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
+    sea.murky = harbour ? harbour->murky() : 0;
 
     others.clear();
     std::vector<Shelf::Wish> wishes;

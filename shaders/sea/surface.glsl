@@ -66,6 +66,7 @@ float streaks(vec2 at, float pixel)
 
 void surface(inout Surface s)
 {
+    if (in_quay(place)) discard;
     vec2 dx = dFdx(place), dy = dFdy(place);
     float across = min(length(dx), length(dy)), along = max(length(dx), length(dy));
     Water w = water(place, dx, dy, across);
@@ -91,7 +92,7 @@ void surface(inout Surface s)
     vec3 above = light_from_above();
     float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0)) * own_shadow(s.position);
     vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
-    vec3 color = water_light(w.slope, w.rough, s.view, sunny, (vec3(0.004, 0.022, 0.040) + wake.milk * vec3(0.05, 0.13, 0.14)) * down);
+    vec3 color = water_light(w.slope, w.rough, s.view, sunny, (mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y) + wake.milk * vec3(0.05, 0.13, 0.14)) * down);
     vec3 n = normalize(vec3(-w.slope.x, 2.0, -w.slope.y));
     vec3 white = (0.5 + 0.2 * foam) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
