@@ -11,6 +11,7 @@ const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"sea_slopes", make_sea_slopes},
     {"sea_patches", make_sea_patches},
     {"clouds", make_clouds},
+    {"woods", make_woods},
     {"coasts", cut_coasts},  // by hand, from the npm package world-atlas
     {"freeze", freeze_grids},  // by hand, after a port's depths have changed
     {"manila", make_port},

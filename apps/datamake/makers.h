@@ -22,6 +22,7 @@ void make_steel_grain(Making& making);
 void make_sea_slopes(Making& making);
 void make_sea_patches(Making& making);
 void make_clouds(Making& making);
+void make_woods(Making& making);
 void cut_coasts(Making& making);
 void make_port(Making& making);
 void freeze_grids(Making& making);

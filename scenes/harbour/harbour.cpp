@@ -5,19 +5,25 @@
 
 HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 {
-    TexturePtr grain = load_texture(data / "ships/steel.png", false);
-    auto made = [&](const char* program) {
+    const std::map<std::string, TexturePtr> textures{
+        {"grain", load_texture(data / "ships/steel.png", false)},
+        {"woods", load_texture(data / "harbour/woods.png", false)},
+        {"patches", load_texture(data / "sea/patches.png", false)},
+    };
+    auto made = [&](const char* program, std::initializer_list<const char*> reads) {
         auto m = std::make_shared<Material>();
-        if (*program) m->program = std::make_shared<Program>(program), m->parameters["grain"] = grain;
+        m->program = std::make_shared<Program>(program);
+        for (const char* name : reads) m->parameters[name] = textures.at(name);
         return m;
     };
-    for (int i = 0; i < 4; ++i) solid.push_back(made(i == concrete ? "harbour/masonry" : ""));
+    for (int i = 0; i < 3; ++i) solid.push_back(std::make_shared<Material>());
     solid[paint]->roughness = 0.55f;
     solid[metal]->roughness = 0.4f, solid[metal]->metallic = 0.5f;
     solid[rock]->roughness = 0.95f;
-    building = made("harbour/building");
-    land = made("harbour/land");
-    surf = made("harbour/surf");
+    solid.push_back(made("harbour/masonry", {"grain"}));
+    building = made("harbour/building", {"grain"});
+    land = made("harbour/land", {"grain", "woods", "patches"});
+    surf = made("harbour/surf", {"patches"});
     surf->blend = Material::Blend::alpha, surf->two_sided = true;
 }
 

@@ -29,11 +29,27 @@ double off_line(dvec2 p, const Polyline& line)
 
 }
 
+// How deep each corner lies between its neighbours, as a slope: gullies above 0, ridges below.
+static std::vector<float> hollows(const LandMesh& land)
+{
+    std::vector<glm::vec2> around(land.pos.size(), glm::vec2(0));  // sum of rises, of distances
+    for (size_t t = 0; t < land.index.size(); ++t) {
+        uint32_t a = land.index[t], b = land.index[t % 3 == 2 ? t - 2 : t + 1];
+        glm::vec3 way = land.pos[b] - land.pos[a];
+        around[a] += glm::vec2(way.y, std::hypot(way.x, way.z)),
+            around[b] += glm::vec2(-way.y, std::hypot(way.x, way.z));
+    }
+    std::vector<float> found(land.pos.size());
+    for (size_t i = 0; i < found.size(); ++i) found[i] = around[i].x / std::max(around[i].y, 1.f);
+    return found;
+}
+
 void build_land(Yard& y)
 {
     const LandMesh& land = y.port.ground;
     if (land.index.empty()) return;
     auto normals = land_normals(land.pos, land.index);
+    auto deep = hollows(land);
     MeshData data;
     Surface& s = data.surface();
     s.vertices.resize(land.pos.size());
@@ -41,7 +57,7 @@ void build_land(Yard& y)
         auto [r, g, b, natural] = land.colour[i];
         s.vertices[i] = {.position = land.pos[i],
             .normal = normals[i],
-            .uv = {float(natural), 0},
+            .uv = {float(natural), deep[i]},
             .color = uint32_t(r) | uint32_t(g) << 8 | uint32_t(b) << 16 | 0xff000000};
     }
     s.indices = land.index;
@@ -65,17 +81,25 @@ void build_surf(Yard& y)
         for (uint32_t i : {0, 1, 2, 0, 2, 3}) s.indices.push_back(first + i);
     };
     for (const Polyline& land : y.port.data.land) {
-        if (land.size() < 3) continue;
+        size_t n = land.size();
+        if (n < 3) continue;
         double area = 0, along = 0;
-        for (size_t i = 0; i < land.size(); ++i) {
-            dvec2 a = land[i], b = land[(i + 1) % land.size()];
+        for (size_t i = 0; i < n; ++i) {
+            dvec2 a = land[i], b = land[(i + 1) % n];
             area += a.x * b.y - b.x * a.y;
         }
-        for (size_t i = 0; i < land.size(); ++i) {
-            dvec2 a = land[i], b = land[(i + 1) % land.size()];
+        auto seaward = [&](size_t i) {
+            dvec2 t = land[(i + 1) % n] - land[i % n];
+            return length(t) < 0.5 ? dvec2(0) : dvec2(t.y, -t.x) / length(t) * (area > 0 ? 1.0 : -1.0);
+        };
+        auto corner = [&](size_t i) {  // so that the strips of two edges meet
+            dvec2 sum = seaward(i + n - 1) + seaward(i);
+            return length(sum) < 0.5 ? seaward(i) : sum / std::max(dot(sum, sum) / 2, 0.8);
+        };
+        for (size_t i = 0; i < n; ++i) {
+            dvec2 a = land[i], b = land[(i + 1) % n], mid = (a + b) / 2.0;
             double len = length(b - a);
             if (len < 0.5) continue;
-            dvec2 t = (b - a) / len, out = dvec2(t.y, -t.x) * (area > 0 ? 1.0 : -1.0), mid = (a + b) / 2.0;
             double town = 1;
             for (const Polyline& city : y.port.data.city)
                 if (off_line(mid, city) < 2200) town = 0.35;
@@ -85,18 +109,21 @@ void build_surf(Yard& y)
             int pieces = std::max(1, int(std::ceil(len / 60)));
             for (int k = 0; k < pieces; ++k) {
                 double f0 = double(k) / pieces, f1 = double(k + 1) / pieces;
-                dvec2 p0 = mix(a, b, f0), p1 = mix(a, b, f1), e0 = p0 + out * 2.0, e1 = p1 + out * 2.0;
+                dvec2 p0 = mix(a, b, f0), p1 = mix(a, b, f1), out0 = mix(corner(i), corner(i + 1), f0),
+                      out1 = mix(corner(i), corner(i + 1), f1);
                 double r0 = along + len * f0, r1 = along + len * f1;
-                quad({y.at(p0 - out * 3.0, 0.35), y.at(p1 - out * 3.0, 0.35),
-                         y.at(p1 + out * width(r1), 0.35), y.at(p0 + out * width(r0), 0.35)},
-                    {glm::vec2(0, r0), {0, r1}, {1, r1}, {1, r0}}, 1, float(town));
-                quad({y.at(e0, -0.3), y.at(e1, -0.3), y.at(e1, 1), y.at(e0, 1)},
-                    {glm::vec2(0, r0), {0, r1}, {1, r1}, {1, r0}}, 0, float(town));
+                std::array uv{glm::vec2(0, r0), glm::vec2(0, r1), glm::vec2(1, r1), glm::vec2(1, r0)};
+                quad({y.at(p0 - out0 * 3.0, 0.35), y.at(p1 - out1 * 3.0, 0.35),
+                         y.at(p1 + out1 * width(r1), 0.35), y.at(p0 + out0 * width(r0), 0.35)},
+                    uv, 1, float(town));
+                dvec2 e0 = p0 + out0 * 2.0, e1 = p1 + out1 * 2.0;
+                quad({y.at(e0, -0.3), y.at(e1, -0.3), y.at(e1, 1), y.at(e0, 1)}, uv, 0, float(town));
             }
             along += len;
         }
     }
-    Node& n = y.root.add("Surf", mesh(std::move(data)));
-    n.material = y.looks.surf;
-    n.range.end = 7000, n.casts_shadow = false;
+    if (s.indices.empty()) return;
+    Node& node = y.root.add("Surf", mesh(std::move(data)));
+    node.material = y.looks.surf;
+    node.range.end = 7000, node.casts_shadow = false;
 }
