@@ -17,8 +17,8 @@ Color shade(Color c, double by)
     return {float(c.r * by), float(c.g * by), float(c.b * by)};
 }
 
-// What stands on the roof of a block: storeys set back, plant, masts.
-void roof(
+// What stands on the roof of a block: storeys set back, plant, masts. Returns how high, m.
+double roof(
     Inst& boxes, Random& dice, dvec3 top, double h, double w, double d, const glm::dmat3& turned, Color c)
 {
     auto box = [&](dvec3 off, dvec3 size, Color tint) {
@@ -37,13 +37,19 @@ void roof(
         } else {
             box({}, {w * 0.6, 5, d * 0.5}, PLANT);
         }
-        if (h > 100 && dice.real() < 0.5)
-            box({0, up, 0}, {1.4, dice.real(12, 35), 1.4}, {0.60f, 0.60f, 0.62f});
-    } else if (h > 9 && dice.real() < 0.6) {
+        if (h > 100 && dice.real() < 0.5) {
+            double mast = dice.real(12, 35);
+            box({0, up, 0}, {1.4, mast, 1.4}, {0.60f, 0.60f, 0.62f});
+            up += mast;
+        }
+        return up;
+    }
+    if (h > 9 && dice.real() < 0.6) {
         dvec3 size{dice.real(4, 8), dice.real(2.5, 4), dice.real(4, 7)};
         dvec3 off{dice.real(-0.25, 0.25) * w, 0, dice.real(-0.25, 0.25) * d};
         box(off, size, dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : shade(c, 0.85));
     }
+    return 0;
 }
 
 }
@@ -51,15 +57,23 @@ void roof(
 void build_city(Yard& y)
 {
     const PortData& d = y.port.data;
-    Random dice(fnv1a(y.port.id) + 7);
+    Random dice(fnv1a(y.port.id) + 7), lamps(fnv1a(y.port.id) + 8);
     for (const CityBlock& block : d.blocks) {
         if (block.h <= 0) continue;
         Color c = block.h > 45 ? GLASSY[dice.range(0, 3)] : PLAIN[dice.range(0, 6)];
         c = shade(c, dice.real(0.86, 1.04));
         dvec3 base = y.at({block.x, block.y}, ashore(y.port.id, {block.x, block.y}, block.z));
         glm::dmat3 turned = turn_y(-block.rot);
-        y.blocks.box(base + dvec3(0, (block.h - 6) / 2, 0), {block.w, block.h + 6, block.d}, c, turned);
-        roof(y.blocks, dice, base + dvec3(0, block.h, 0), block.h, block.w, block.d, turned, c);
+        Inst& boxes = y.blocks.at({block.x, block.y});
+        boxes.box(base + dvec3(0, (block.h - 6) / 2, 0), {block.w, block.h + 6, block.d}, c, turned);
+        double top = roof(boxes, dice, base + dvec3(0, block.h, 0), block.h, block.w, block.d, turned, c);
+        if (block.h > 90) y.warnings.push_back(base + dvec3(0, block.h + top + 0.5, 0));
+        if (lamps.real() < 0.7) {
+            int corner = lamps.range(0, 3);
+            dvec3 off{
+                (corner & 1 ? 1 : -1) * (block.w / 2 + 5), 9, (corner & 2 ? 1 : -1) * (block.d / 2 + 5)};
+            y.streets.push_back(base + turned * off);
+        }
     }
     if (!d.blocks.empty()) return;
 
@@ -74,6 +88,7 @@ void build_city(Yard& y)
         Color c = shade(h > 45 ? GLASSY[dice.range(0, 2)] : PLAIN[dice.range(0, 6)], dice.real(0.85, 1.05));
         double w = dice.real(12, 40), l = dice.real(12, 40);
         dvec3 base = y.at({p.x, p.y}, ashore(y.port.id, {p.x, p.y}, p.z));
-        y.blocks.box(base + dvec3(0, (h - 8) / 2, 0), {w, h + 8, l}, c, turn_y(dice.real(0, PI)));
+        y.blocks.at({p.x, p.y})
+            .box(base + dvec3(0, (h - 8) / 2, 0), {w, h + 8, l}, c, turn_y(dice.real(0, PI)));
     }
 }

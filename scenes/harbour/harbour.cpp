@@ -1,4 +1,5 @@
 #include "scenes/harbour/harbour.h"
+#include "engine/scene/shapes.h"
 #include "engine/scene/texture_file.h"
 #include "scenes/harbour/yard.h"
 #include "scenes/ships/signals.h"
@@ -25,6 +26,12 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     land = made("harbour/land", {"grain", "woods", "patches"});
     surf = made("harbour/surf", {"patches"});
     surf->blend = Material::Blend::alpha, surf->two_sided = true;
+    lamp = made("harbour/lamp", {});
+    lamp->blend = Material::Blend::add, lamp->fog = false;
+    lamp->facing = Material::Facing::camera, lamp->constant_size = true;
+    MeshData quad;
+    add_card(quad.surface(), 1, 1);
+    card = mesh(std::move(quad));
 }
 
 void HarbourLooks::set_night(double night)
@@ -38,7 +45,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     , aside(std::make_unique<Node>("Port"))
     , root(aside.get())
 {
-    Yard yard{looks, *port, *root, {}, {}, {}};
+    Yard yard{.looks = looks, .port = *port, .root = *root};
     yard.structures.auto_bevel = 0.05;
     build_land(yard);
     build_surf(yard);
@@ -48,17 +55,29 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     }
     build_piers(yard);
     build_city(yard);
+    if (!yard.structures.surfs.empty())
+        root->add("Structures", mesh(yard.structures.data(looks.solid))).range.end = 14000;
+    place(yard.armour, "Armour", looks.solid[HarbourLooks::rock], 3000);
+    blocks = place(yard.blocks, "Blocks", looks.building, 16000);
+    marks = build_marks(yard);
+    town_lights = build_town_lights(yard);
+}
 
-    root->add("Structures", mesh(yard.structures.data(looks.solid))).range.end = 14000;
-    auto boxes = [&](const char* name, Inst& inst, const MaterialPtr& material, float range) {
-        if (inst.list.empty()) return;
+std::vector<Node*> Harbour::place(Boxes& boxes, const char* name, const MaterialPtr& material, float range)
+{
+    std::vector<Node*> placed;
+    for (auto& [square, inst] : boxes.squares) {
         Node& n = root->add(name, unit_box());
         n.instances = inst.instances(), n.material = material;
         n.range.end = range, n.casts_shadow = false;
-    };
-    boxes("Armour", yard.armour, looks.solid[HarbourLooks::rock], 3000);
-    boxes("Blocks", yard.blocks, looks.building, 16000);
-    marks = build_marks(yard);
+        placed.push_back(&n);
+    }
+    return placed;
+}
+
+void Harbour::reach(double m)
+{
+    for (Node* n : blocks) n->range.end = float(m);
 }
 
 Harbour::~Harbour()
@@ -99,6 +118,7 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
 {
     bool lit = tod != TimeOfDay::day || (vis_nm > 0 && vis_nm < 2);
     if (waves) surf.parameters["bf"] = float(waves->beaufort());
+    if (town_lights) town_lights->visible = tod != TimeOfDay::day;
     glm::dvec3 eye = camera.pose.position;
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);

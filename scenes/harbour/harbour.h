@@ -13,7 +13,8 @@ struct HarbourLooks {
 
     enum Key : uint8_t { paint, metal, rock, concrete };
     std::vector<MaterialPtr> solid;  // by key
-    MaterialPtr building, land, surf;
+    MaterialPtr building, land, surf, lamp;
+    MeshPtr card;            // 1 x 1 m, faces +z
     void set_night(double);  // 0 by day to 1
 };
 
@@ -50,8 +51,15 @@ struct Harbour {
     std::shared_ptr<const PortWorld> port;
     std::vector<PortMark> marks;
 
+    // How far it is drawn, m.
+    void reach(double blocks);
+
 private:
     Material& surf;
     std::unique_ptr<Node> aside;  // while hidden
+    std::vector<Node*> place(struct Boxes&, const char* name, const MaterialPtr&, float range);
+
     Node* root;
+    std::vector<Node*> blocks;
+    Node* town_lights = nullptr;  // null where there is no town
 };

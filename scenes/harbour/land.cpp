@@ -1,5 +1,6 @@
 #include "scenes/harbour/yard.h"
 #include <array>
+#include <unordered_map>
 
 using namespace SimMath;
 
@@ -44,29 +45,48 @@ static std::vector<float> hollows(const LandMesh& land)
     return found;
 }
 
+// In squares, so that only those in view are drawn.
 void build_land(Yard& y)
 {
+    constexpr float SQUARE = 16000;  // m
     const LandMesh& land = y.port.ground;
     if (land.index.empty()) return;
     auto normals = land_normals(land.pos, land.index);
     auto deep = hollows(land);
-    MeshData data;
-    Surface& s = data.surface();
-    s.vertices.resize(land.pos.size());
-    for (size_t i = 0; i < land.pos.size(); ++i) {
+
+    struct Square {
+        MeshData data;
+        std::unordered_map<uint32_t, uint32_t> corners;  // of the whole land, to their place here
+    };
+    std::map<std::pair<int, int>, Square> squares;
+    auto corner = [&](Square& to, Surface& s, uint32_t i) {
+        auto [at, added] = to.corners.try_emplace(i, uint32_t(s.vertices.size()));
+        if (!added) return at->second;
         auto [r, g, b, natural] = land.colour[i];
-        s.vertices[i] = {.position = land.pos[i],
+        s.vertices.push_back({.position = land.pos[i],
             .normal = normals[i],
             .uv = {float(natural), deep[i]},
-            .color = uint32_t(r) | uint32_t(g) << 8 | uint32_t(b) << 16 | 0xff000000};
+            .color = uint32_t(r) | uint32_t(g) << 8 | uint32_t(b) << 16 | 0xff000000});
+        return at->second;
+    };
+    for (size_t t = 0; t + 2 < land.index.size(); t += 3) {
+        const uint32_t* i = &land.index[t];
+        glm::vec3 middle = (land.pos[i[0]] + land.pos[i[1]] + land.pos[i[2]]) / (3 * SQUARE);
+        Square& to = squares[{int(std::floor(middle.x)), int(std::floor(middle.z))}];
+        if (to.data.surfaces.empty()) to.data.surface();
+        Surface& s = to.data.surfaces[0];
+        for (int k = 0; k < 3; ++k) s.indices.push_back(corner(to, s, i[k]));
     }
-    s.indices = land.index;
-    Node& n = y.root.add("Land", mesh(std::move(data)));
-    n.material = std::make_shared<Material>(*y.looks.land);
+
+    auto material = std::make_shared<Material>(*y.looks.land);
     auto [dry, rocky] = climate(y.port.id);
-    n.material->parameters["dry"] = dry;
-    n.material->parameters["rocky"] = rocky;
-    n.casts_shadow = false;
+    material->parameters["dry"] = dry;
+    material->parameters["rocky"] = rocky;
+    Node& all = y.root.add("Land");
+    for (auto& [where, square] : squares) {
+        Node& n = all.add("Square", mesh(std::move(square.data)));
+        n.material = material, n.casts_shadow = false;
+    }
 }
 
 // A strip of foam on the water along every shore, and the breakers before it; little of both along a town.

@@ -24,32 +24,39 @@ std::vector<PortMark> build_marks(Yard& y)
     const PortData& d = y.port.data;
     std::vector<PortMark> marks;
     auto add = [&](std::string name, MarkKind kind, dvec2 at, std::string_view light, double range,
-                   double lamp, Batch* body, float seen) {
+                   double lamp) -> PortMark& {
         PortMark& m = marks.emplace_back();
         m.name = name, m.kind = kind, m.place = at;
         m.character = LightCharacter(light);
         m.light = {.name = name, .colour = light_colour(light), .pos = {0, lamp, 0}, .range = range};
         m.node = &y.root.add(name);
         m.node->pose.position = y.at(at);
-        if (!body) return;
-        Node& n = m.node->add("Body", mesh(body->data(y.looks.solid)));
-        n.range.end = seen, n.casts_shadow = false;
+        return m;
     };
+    std::map<std::pair<MarkKind, std::string>, MeshPtr> bodies;  // equal buoys are one draw
     for (const PortBuoy& b : d.buoys) {
-        Batch body;
-        buoy_body(body, b.kind, b.col);
-        add(b.name, b.kind, {b.x, b.y}, b.light, 3, 3.78, &body, 7000);
-        marks.back().afloat = true;
-        marks.back().phase = fnv1a(b.name) % 3000 / 1000.0;  // not all at once, and the same every time
+        MeshPtr& shape = bodies[{b.kind, b.col}];
+        if (!shape) {
+            Batch body;
+            buoy_body(body, b.kind, b.col);
+            shape = mesh(body.data(y.looks.solid));
+        }
+        PortMark& m = add(b.name, b.kind, {b.x, b.y}, b.light, 3, 3.78);
+        Node& n = m.node->add("Body", shape);
+        n.range.end = 7000, n.casts_shadow = false;
+        m.afloat = true;
+        m.phase = fnv1a(b.name) % 3000 / 1000.0;  // not all at once, and the same every time
     }
+    Batch towers;
     for (const PortLight& l : d.lights) {
-        Batch tower;
         double lamp = l.h;
+        towers.xf = {glm::dmat3(1), y.at(l.c)};
         if (l.range_light)
-            range_tower(tower, l.h, leads_toward(d, l)), lamp += 0.6;
+            range_tower(towers, l.h, leads_toward(d, l)), lamp += 0.6;
         else if (!l.bridge)
-            lamp = light_tower(tower, l.h, light_colour(l.character));
-        add(l.name, MarkKind::light, l.c, l.character, l.range, lamp, l.bridge ? nullptr : &tower, 22000);
+            lamp = light_tower(towers, l.h, light_colour(l.character));
+        add(l.name, MarkKind::light, l.c, l.character, l.range, lamp);
     }
+    if (!towers.surfs.empty()) y.root.add("Towers", mesh(towers.data(y.looks.solid))).range.end = 22000;
     return marks;
 }

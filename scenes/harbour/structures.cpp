@@ -31,7 +31,7 @@ void build_breakwater(Yard& y, const Breakwater& s)
                 dvec3 at = y.at(along + across * (side * (s.w / 2 + 2.2 + 3 * q)), 4 - 2.2 * q);
                 auto tumbled = glm::rotate(glm::dmat4(1), 6 * q, dvec3(q, 1, 1 - q));
                 float light = float(0.85 + 0.2 * q);
-                y.armour.box(
+                y.armour.at(along).box(
                     at, dvec3(2.6), {0.62f * light, 0.61f * light, 0.58f * light}, glm::dmat3(tumbled));
             }
     }

@@ -2,17 +2,45 @@
 #include "engine/mesh/batch.h"
 #include "engine/mesh/inst.h"
 #include "scenes/harbour/harbour.h"
+#include <map>
+
+// Boxes of a port by squares of the map, so that only those in view are drawn.
+struct Boxes {
+    static constexpr double SQUARE = 12000;  // m
+
+    std::map<std::pair<int, int>, Inst> squares;
+
+    Inst& at(dvec2 m) { return squares[{int(std::floor(m.x / SQUARE)), int(std::floor(m.y / SQUARE))}]; }
+};
 
 // What the steps of building a harbour share. Each fills its own part.
 struct Yard {
     const HarbourLooks& looks;
     const PortWorld& port;
     Node& root;
-    Batch structures;  // breakwaters, piers, tanks
-    Inst armour, blocks;
+    Batch structures;  // breakwaters, piers, tanks, light towers
+    Boxes armour, blocks;
+    std::vector<dvec3> streets, warnings;  // lamps in town, and red ones on its highest roofs
 
     dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
 };
+
+// A pier with axes of its own, m: u across, toward the side where its cranes and ships are; y up; z along it,
+// from -length / 2 at its head to length / 2 on land.
+struct PierFrame {
+    int number;  // from 1
+    Pose pose;
+    double length, width, side;
+    double gauge;  // half of it, of the crane's rails
+
+    double sea_rail() const { return width / 2 - 3; }
+    double crane_line() const { return sea_rail() - gauge; }
+    double last_station() const { return length / 2 - 40; }  // of cranes and fenders, toward land
+    bool berthed() const { return number % 2 == 0; }         // a ship lies there
+    dvec3 at(double u, double y, double z) const { return pose * dvec3(u * side, y, z); }
+    dvec3 out() const { return pose.basis * dvec3(side, 0, 0); }
+};
+std::vector<PierFrame> pier_frames(const PortWorld&);
 
 void build_land(Yard&);
 void build_surf(Yard&);
@@ -21,6 +49,7 @@ void build_tank(Yard&, const Tank&);
 void build_piers(Yard&);
 void build_city(Yard&);
 std::vector<PortMark> build_marks(Yard&);
+Node* build_town_lights(Yard&);  // null where there are none
 
 void buoy_body(Batch&, MarkKind, std::string_view col);
 double light_tower(Batch&, double h, LightColour);  // the lamp's height

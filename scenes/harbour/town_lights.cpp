@@ -1,0 +1,30 @@
+#include "base/hash.h"
+#include "base/random.h"
+#include "scenes/harbour/yard.h"
+
+using namespace SimMath;
+
+// Windows and street lamps of a town as points that keep their size on screen, and red lamps on its towers.
+Node* build_town_lights(Yard& y)
+{
+    const PortData& d = y.port.data;
+    if (d.city_pts.empty()) return nullptr;
+    Random dice(fnv1a(y.port.id));
+    Inst lamps;
+    auto lamp = [&](dvec3 at, double size, Color c) { lamps.add({glm::dmat3(size), at}, c); };
+    auto lit = [](double g, Color c) { return Color{float(c.r * g), float(c.g * g), float(c.b * g)}; };
+    for (const CityPoint& p : d.city_pts) {
+        dvec3 at = y.at({p.x, p.y}, ashore(y.port.id, {p.x, p.y}, p.z) + 3 + 25 * dice.real());
+        lamp(at, 0.0034, lit(dice.real(0.55, 1), p.warm ? Color{1, 0.78f, 0.45f} : Color{0.85f, 0.9f, 1}));
+    }
+    for (dvec3 at : y.streets) {
+        double g = dice.real(0.6, 0.95);
+        lamp(at, 0.003, lit(g, dice.real() < 0.7 ? Color{1, 0.66f, 0.3f} : Color{0.9f, 0.93f, 1}));
+    }
+    for (dvec3 at : y.warnings) lamp(at, 0.0045, {1, 0.08f, 0.05f});
+
+    Node& n = y.root.add("TownLights", y.looks.card);
+    n.instances = lamps.instances(), n.material = y.looks.lamp;
+    n.casts_shadow = n.visible = false;
+    return &n;
+}
