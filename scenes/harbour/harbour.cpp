@@ -26,6 +26,8 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     land = made("harbour/land", {"grain", "woods", "patches"});
     surf = made("harbour/surf", {"patches"});
     surf->blend = Material::Blend::alpha, surf->two_sided = true;
+    numbers = made("harbour/numbers", {});
+    box = made("harbour/box", {"grain"});
     lamp = made("harbour/lamp", {});
     lamp->blend = Material::Blend::add, lamp->fog = false;
     lamp->facing = Material::Facing::camera, lamp->constant_size = true;
@@ -54,9 +56,13 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
         if (auto* t = std::get_if<Tank>(&s)) build_tank(yard, *t);
     }
     build_piers(yard);
+    build_quay_kit(yard);
+    build_terminals(yard);
+    details = build_cranes(yard);
     build_city(yard);
     if (!yard.structures.surfs.empty())
         root->add("Structures", mesh(yard.structures.data(looks.solid))).range.end = 14000;
+    if (!yard.quays.surfs.empty()) root->add("Quays", mesh(yard.quays.data(looks.solid))).range.end = 8000;
     place(yard.armour, "Armour", looks.solid[HarbourLooks::rock], 3000);
     blocks = place(yard.blocks, "Blocks", looks.building, 16000);
     marks = build_marks(yard);
@@ -120,6 +126,10 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
     if (waves) surf.parameters["bf"] = float(waves->beaufort());
     if (town_lights) town_lights->visible = tod != TimeOfDay::day;
     glm::dvec3 eye = camera.pose.position;
+    for (Detail& d : details) {
+        bool close = glm::distance(d.place, eye) < d.until;
+        d.near->visible = close, d.far->visible = !close;
+    }
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {

@@ -13,7 +13,7 @@ struct HarbourLooks {
 
     enum Key : uint8_t { paint, metal, rock, concrete };
     std::vector<MaterialPtr> solid;  // by key
-    MaterialPtr building, land, surf, lamp;
+    MaterialPtr building, land, surf, lamp, numbers, box;
     MeshPtr card;            // 1 x 1 m, faces +z
     void set_night(double);  // 0 by day to 1
 };
@@ -28,6 +28,13 @@ struct PortMark {
     double phase = 0;  // s
     Light light;       // in the mark's own frame
     Node* node = nullptr;
+};
+
+// The same thing twice: all of it, and what is left of it from far away.
+struct Detail {
+    Node *near, *far;
+    dvec3 place;   // in the scene
+    double until;  // m
 };
 
 // A port to look at. Made on any thread, then shown:
@@ -61,5 +68,6 @@ private:
 
     Node* root;
     std::vector<Node*> blocks;
+    std::vector<Detail> details;
     Node* town_lights = nullptr;  // null where there is no town
 };

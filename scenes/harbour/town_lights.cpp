@@ -4,11 +4,11 @@
 
 using namespace SimMath;
 
-// Windows and street lamps of a town as points that keep their size on screen, and red lamps on its towers.
+// Windows and street lamps of a town as points that keep their size on screen, red lamps on what stands high,
+// and the floodlights of the piers.
 Node* build_town_lights(Yard& y)
 {
     const PortData& d = y.port.data;
-    if (d.city_pts.empty()) return nullptr;
     Random dice(fnv1a(y.port.id));
     Inst lamps;
     auto lamp = [&](dvec3 at, double size, Color c) { lamps.add({glm::dmat3(size), at}, c); };
@@ -22,9 +22,20 @@ Node* build_town_lights(Yard& y)
         lamp(at, 0.003, lit(g, dice.real() < 0.7 ? Color{1, 0.66f, 0.3f} : Color{0.9f, 0.93f, 1}));
     }
     for (dvec3 at : y.warnings) lamp(at, 0.0045, {1, 0.08f, 0.05f});
+    for (dvec3 at : y.masts) lamp(at, 0.0075, {1, 0.74f, 0.42f});
+    for (dvec3 at : y.floods) lamp(at, 0.009, {0.78f, 0.91f, 1});
+    if (lamps.list.empty()) return nullptr;
 
     Node& n = y.root.add("TownLights", y.looks.card);
     n.instances = lamps.instances(), n.material = y.looks.lamp;
     n.casts_shadow = n.visible = false;
+    for (const PierFrame& f : pier_frames(y.port))
+        n.lights.push_back({.position = f.at(0, 28, 0),
+            .color = f.side > 0 ? Color{0.79f, 0.90f, 1} : Color{1, 0.74f, 0.42f},
+            .energy = 3.6f,
+            .range = float(0.85 * f.length),
+            .falloff = 0.7f,
+            .fade_from = 2400,
+            .fade_over = 900});
     return &n;
 }

@@ -19,8 +19,10 @@ struct Yard {
     const PortWorld& port;
     Node& root;
     Batch structures;  // breakwaters, piers, tanks, light towers
+    Batch quays;       // what stands on the piers
     Boxes armour, blocks;
-    std::vector<dvec3> streets, warnings;  // lamps in town, and red ones on its highest roofs
+    std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
+    std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
 
     dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
 };
@@ -48,9 +50,14 @@ void build_breakwater(Yard&, const Breakwater&);
 void build_tank(Yard&, const Tank&);
 void build_piers(Yard&);
 void build_city(Yard&);
+void build_quay_kit(Yard&);
+void build_terminals(Yard&);
+std::vector<Detail> build_cranes(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
 
+// Of unit cards that face `out`; styles as in the program.
+void number_board(Inst&, glm::dvec3 at, glm::dvec3 out, int number, double h, int style);
 void buoy_body(Batch&, MarkKind, std::string_view col);
 double light_tower(Batch&, double h, LightColour);  // the lamp's height
 void range_tower(Batch&, double h, glm::dvec3 facing);

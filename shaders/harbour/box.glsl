@@ -1,0 +1,19 @@
+// A container: corrugated sides within a frame, doors at one end; `data.y` is how worn its paint is.
+uniform sampler2D grain;
+
+void surface(inout Surface s)
+{
+    vec3 p = s.local * s.size, half_size = 0.5 * s.size;
+    bool roof = abs(s.local_normal.y) > 0.5, end = abs(s.local_normal.z) > 0.5;
+    vec2 at = roof ? p.xz : end ? p.xy : p.zy, reach = roof ? half_size.xz : end ? half_size.xy : half_size.zy;
+    float pixel = fwidth(at.x) + fwidth(at.y), near = 1.0 - smoothstep(0.02, 0.2, pixel);
+    vec2 rim = reach - abs(at);
+    float frame = 1.0 - smoothstep(0.1, 0.1 + pixel, min(rim.x, rim.y));
+    bool doors = end && s.local_normal.z > 0.0;
+    float wave = doors ? step(fract((at.x + 0.3) / 0.6), 0.12) : sin((roof ? at.y : at.x) * 22.0);
+    s.albedo *= 1.0 + (1.0 - frame) * near * (doors ? 0.35 : 0.17) * wave;
+    float worn = texture(grain, at / 3.7 + s.data.y * 7.0).r;
+    s.albedo = mix(s.albedo * (1.0 - 0.22 * s.data.y), vec3(0.16, 0.08, 0.05), 0.6 * smoothstep(0.62, 0.75, worn) * s.data.y);
+    s.albedo *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.06 + pixel, min(rim.x, rim.y)));
+    s.roughness = 0.7;
+}
