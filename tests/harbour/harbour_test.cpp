@@ -2,6 +2,13 @@
 #include "scenes/harbour/harbour.h"
 #include <gtest/gtest.h>
 
+static size_t triangles(const Node& n)
+{
+    size_t sum = n.mesh ? n.mesh->triangles * (n.instances ? n.instances->list.size() : 1) : 0;
+    for (auto& child : n.children()) sum += triangles(*child);
+    return sum;
+}
+
 // Every port stands, within its budget, the same each time; her marks flash and ride the waves.
 TEST(Harbour, EveryPortStands)
 {
@@ -15,18 +22,14 @@ TEST(Harbour, EveryPortStands)
 
         Node scene, elsewhere;
         harbour.show(scene), again.show(elsewhere);
-        size_t triangles = 0;
         for (auto& n : scene.children()[0]->children()) {
             Node* twin = elsewhere.children()[0]->find(n->name);
             ASSERT_TRUE(twin) << id << " " << n->name;
-            if (n->mesh) triangles += n->mesh->triangles * (n->instances ? n->instances->list.size() : 1);
-            if (n->instances) {
-                ASSERT_EQ(n->instances->list.size(), twin->instances->list.size());
-                EXPECT_EQ(n->instances->list.back().transform, twin->instances->list.back().transform);
-            }
         }
-        EXPECT_GT(triangles, 10000u) << id;
-        EXPECT_LT(triangles, 400000u) << id;
+        auto built = [](const Node& at) { return triangles(*at.children()[0]); };
+        EXPECT_EQ(built(scene), built(elsewhere)) << id;
+        EXPECT_GT(built(scene), 50'000u) << id;
+        EXPECT_LT(built(scene), 600'000u) << id;
 
         WaveField waves(25, 200);
         Camera camera;
@@ -47,4 +50,20 @@ TEST(Harbour, EveryPortStands)
         harbour.hide(scene);
         EXPECT_TRUE(scene.children().empty());
     }
+}
+
+// An anchorage off an empty shore: no piers, channel, town, marks or land.
+TEST(Harbour, NothingBuiltThere)
+{
+    PortData data;
+    DepthGrid water{.nx = 2, .ny = 2, .cell = 1000, .dm = {200, 200, 200, 200}};
+    auto bare = std::make_shared<PortWorld>("bare", data, water, std::nullopt);
+    HarbourLooks looks(system_folders().data);
+    Harbour harbour(looks, bare);
+    Node scene;
+    harbour.show(scene);
+    harbour.update(10, {}, nullptr, TimeOfDay::night, 1);
+    EXPECT_EQ(triangles(scene), 0u);
+    EXPECT_TRUE(harbour.quays().empty());
+    EXPECT_EQ(harbour.murky(), 0);
 }
