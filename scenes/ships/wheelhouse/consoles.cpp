@@ -86,7 +86,8 @@ void steering_stand(Room& r)
     b.col = CON_D, b.box({0, 0.04, 0}, {0.5, 0.08, 0.36});
     b.col = CON_L, b.bbox({0, 0.53, 0}, {0.56, 0.9, 0.42}, 0.03);
     b.xf = top, b.col = CON_D, b.bbox({}, {0.6, 0.07, 0.47}, 0.018);
-    Desk::face(b, top * Pose{glm::dmat3(1), {0, 0.0365, -0.0025}}, Panel::steering, 1);
+    const Pose panel = top * Pose{glm::dmat3(1), {0, 0.0365, -0.0025}};
+    Desk::face(b, panel, Panel::steering, 1), Desk::caps(r.fine, panel, Panel::steering, 1);
     b.xf = at, b.key = RoomRole::metal, b.col = CHROME;
     b.cyl({0, 0.8, 0.2}, {0, 0.8, 0.262}, 0.05, 0.035, 12);
     b.xf = {};

@@ -29,6 +29,17 @@ void body(Room& r, const Pose& frame, double from, double to)
     const Color sides[] = {CON_L, CON_D, CON_D, CON_L, CON_L};
     b.prism(outline, x0, x1, 0.014, sides);
     b.col = CON_D, b.box({(x0 + x1) / 2, 0.05, -0.02}, {length - 0.06, 0.1, 0.8});
+    b.box({(x0 + x1) / 2, 0.115, 0.452}, {length, 0.11, 0.012});  // against shoes
+
+    // A wooden edge, in lengths; where consoles meet at an angle it ends short of the corner.
+    double from_ = x0 + 0.114, long_ = length - 0.228;
+    int planks = std::max(1, int(std::round(long_ / 1.6)));
+    for (int i = 0; i < planks; ++i) {
+        double x = from_ + long_ * (i + 0.5) / planks;
+        b.key = RoomRole::wood, b.col = hex(0x996347),
+        b.bbox({x, 0.953, 0.456}, {long_ / planks - 0.002, 0.065, 0.068}, 0.011);
+        b.col = hex(0xc49864), b.box({x, 0.982, 0.47}, {long_ / planks, 0.009, 0.01});
+    }
 
     int doors = std::max(1, int(std::round(length / 0.8)));
     for (int i = 0; i < doors; ++i) {
@@ -59,6 +70,48 @@ void face(Batch& b, const Pose& middle, Panel p, double scale)
     b.xf = {};
 }
 
+// Printed keys that stand up have a cap with their own picture on it.
+void caps(Batch& b, const Pose& middle, Panel p, double scale)
+{
+    constexpr double FOOT = 0.002;  // m that it is wider there
+    const Rect art = place_of(p);
+    b.xf = middle;
+    for (const ConsoleKey& k : console_keys()) {
+        if (k.panel != p || k.cap <= 0) continue;
+        dvec2 c = (k.at.centre() - art.size() / 2.0) * scale / PX, half = k.at.size() * scale / PX / 2.0;
+        auto corner = [&](int i, double y, double out) {
+            double x = i == 1 || i == 2 ? 1 : -1, z = i > 1 ? 1 : -1;
+            return dvec3(c.x + x * (half.x + out), y, c.y + z * (half.y + out));
+        };
+        b.key = RoomRole::matte, b.col = hex(0x11191e);
+        for (int i = 0; i < 4; ++i) {
+            int j = (i + 1) % 4;
+            dvec3 foot = corner(i, 0, FOOT), next = corner(j, 0, FOOT);
+            b.quad(foot, next, corner(j, k.cap, 0), corner(i, k.cap, 0),
+                (foot + next) / 2.0 - dvec3(c.x, 0, c.y));
+        }
+        b.key = RoomRole::panel, b.col = WHITE;
+        dvec2 u0 = (art.at() + k.at.at()) / ATLAS, u1 = u0 + k.at.size() / ATLAS;
+        b.quad_uv(corner(0, k.cap, 0), corner(1, k.cap, 0), corner(2, k.cap, 0), corner(3, k.cap, 0),
+            {0, 1, 0}, u0, {u1.x, u0.y}, u1, {u0.x, u1.y});
+    }
+    b.xf = {};
+}
+
+// A rim and four bolts hold the panel.
+static void rim(Batch& b, const Pose& middle, Panel p)
+{
+    const dvec2 half = place_of(p).size() / PX / 2.0;
+    b.xf = middle;
+    for (double side : {-1.0, 1.0}) {
+        b.key = RoomRole::matte, b.col = hex(0x0b1318),
+        b.box({side * half.x, 0.001, 0}, {0.01, 0.01, 2 * half.y});
+        b.key = RoomRole::metal, b.col = hex(0x536670),
+        b.box({0, 0.001, side * half.y}, {2 * half.x, 0.01, 0.008});
+    }
+    b.xf = {};
+}
+
 static void knob(Batch& b)
 {
     b.col = {0.05f, 0.052f, 0.058f}, b.bcyl({}, {0, 0.024, 0}, 0.019, 0.016, 10, 0.004);
@@ -73,7 +126,8 @@ static void push_button(Batch& b, Color c)
 
 void panel(Room& r, const Pose& frame, Panel p, double x, double z)
 {
-    face(r.in, frame * on_desk({x, z}), p, 1);
+    const Pose middle = frame * on_desk({x, z});
+    face(r.in, middle, p, 1), caps(r.fine, middle, p, 1), rim(r.fine, middle, p);
     Rect art = place_of(p);
     r.fine.key = RoomRole::matte;
     for (const ConsoleKey& k : console_keys()) {
@@ -89,11 +143,17 @@ void panel(Room& r, const Pose& frame, Panel p, double x, double z)
 
 void keyboard(Room& r, const Pose& frame, Panel p, double x, double z, double width)
 {
-    face(r.in, frame * on_desk({x, z}), p, width);
-    r.fine.key = RoomRole::matte, r.fine.col = {0.03f, 0.03f, 0.035f};
-    r.fine.xf = frame * on_desk({x, z}, {192, 8}, width);
-    r.fine.ball({0, -0.001, 0}, 0.03 * width + 0.008, 10, 4, 0.1);
-    r.fine.xf = {};
+    const Pose middle = frame * on_desk({x, z});
+    face(r.in, middle, p, width), caps(r.fine, middle, p, width);
+    Batch& b = r.fine;
+    b.xf = frame * on_desk({x, z}, {192, 8}, width);
+    b.key = RoomRole::matte, b.col = {0.03f, 0.03f, 0.035f};
+    b.ball({0, -0.001, 0}, 0.03 * width + 0.008, 14, 5, 0.1);
+    b.key = RoomRole::metal, b.col = hex(0x536670),
+    b.torus({0, 0.003, 0}, {0, 1, 0}, 0.048 * width, 0.004, 24, 5);
+    b.key = RoomRole::matte, b.col = hex(0x233039);
+    for (double side : {-0.057, 0.057}) b.bbox({side, 0.004, 0}, {0.017, 0.012, 0.06}, 0.003);
+    b.xf = {};
 }
 
 void handset(Room& r, const Pose& frame, double x, double z)

@@ -15,6 +15,7 @@ Pose on_desk(glm::dvec2 at, glm::dvec2 px = {0, 0}, double scale = 1);
 
 // A printed face, its middle in the frame's origin.
 void face(Batch&, const Pose&, Panel, double scale);
+void caps(Batch&, const Pose&, Panel, double scale);  // over its keys
 
 void body(Room&, const Pose&, double from, double to);
 void panel(Room&, const Pose&, Panel, double x, double z = 0);  // with its knobs and large buttons

@@ -58,7 +58,7 @@ void front(Room& r)
     b.col = FRAME;
     for (int k = 0; k < 14; ++k) {  // the inner half of each mullion; the outer one is the ship's
         dvec3 middle{-11.375 + PANE * k, (SILL + HEAD) / 2, -RAKE / 2};
-        b.bbox(middle + lean * dvec3(0, 0, 0.03), {0.075, slant + 0.04, 0.06}, 0.012, lean);
+        b.box(middle + lean * dvec3(0, 0, 0.03), {0.1, slant + 0.04, 0.06}, lean);
     }
     b.bbox({0, 2.735, -0.355}, {WIDTH, 0.12, 0.12}, 0.01, lean);
     for (double x = -WIDTH / 2; x < WIDTH / 2 - 0.1; x += 2.3)  // the ledge under the glass
@@ -72,9 +72,21 @@ void front(Room& r)
     const double x = WIDTH / 2;
     b.key = RoomRole::paint, b.col = LINING;
     for (double side : {-x + 0.04, x - 0.04})  // the side walls follow the leaning glass
-        b.quad(
-            {side, SILL, 0.08}, {side, 3.02, 0.08}, {side, 3.02, -0.45}, {side, SILL, -0.05}, {-side, 0, 0});
+        b.quad({side, SILL, 0}, {side, 3.02, 0}, {side, 3.02, -0.45}, {side, SILL, -0.05}, {-side, 0, 0});
     r.glass.quad({-x, SILL, -0.02}, {x, SILL, -0.02}, {x, HEAD, -0.02 - RAKE}, {-x, HEAD, -0.02 - RAKE}, aft);
+}
+
+// Where walls meet the floor.
+void skirting(Room& r)
+{
+    Batch& b = r.in;
+    b.key = RoomRole::matte, b.col = FRAME;
+    const double x = WIDTH / 2 - 0.045;
+    for (double z = 0.1; z < DEPTH - 0.2; z += 1.1)
+        for (double side : {-x, x}) b.box({side, 0.11, z + 0.55}, {0.02, 0.1, 1.1});
+    for (int i = 0; i < 14; ++i)
+        for (double z : {0.12, DEPTH - 0.12})
+            b.box({-11.4 + 22.8 * (i + 0.5) / 14, 0.11, z}, {22.8 / 14, 0.1, 0.02});
 }
 
 void side_door(Room& r, double side)
@@ -84,8 +96,13 @@ void side_door(Room& r, double side)
     b.key = RoomRole::paint, b.col = TRIM;
     for (double z : {1.22, 2.28}) b.bbox({x, 1.08, z}, {0.05, 2.04, 0.07}, 0.012);
     b.bbox({x, 2.12, 1.75}, {0.05, 0.07, 1.13}, 0.012), b.bbox({x, 0.11, 1.75}, {0.05, 0.07, 1}, 0.012);
+    b.col = {0.74f, 0.765f, 0.76f};  // the leaf, around its window
+    b.box({x, 0.645, 1.75}, {0.05, 1.05, 0.99}), b.box({x, 2.035, 1.75}, {0.05, 0.11, 0.99});
+    for (double z : {1.335, 2.165}) b.box({x, 1.575, z}, {0.05, 0.81, 0.16});
     b.key = RoomRole::metal, b.col = {0.55f, 0.56f, 0.57f};
     b.box({x - side * 0.03, 0.32, 1.75}, {0.01, 0.26, 0.92});
+    for (double y : {0.4, 1.1, 1.85})
+        b.cyl({x - side * 0.03, y - 0.06, 1.25}, {x - side * 0.03, y + 0.06, 1.25}, 0.014, 0.014, 8);
     Batch& f = r.fine;
     f.key = RoomRole::metal, f.col = CHROME;
     f.cyl({x, 1.05, 2.12}, {x - side * 0.06, 1.05, 2.12}, 0.016, 0.016, 8);
@@ -132,6 +149,6 @@ void envelope(Room& r)
     r.in.key = RoomRole::floor, r.in.col = FLOOR;
     tiled(r.in, {-11.5, 0.06, 0}, {WIDTH, 0, 0}, {0, 0, DEPTH}, {0, 1, 0}, 0.4);
     for (const Wall& w : walls()) lining(r, w);
-    front(r), ceiling(r), aft_door(r);
+    front(r), ceiling(r), skirting(r), aft_door(r);
     for (double side : {-1.0, 1.0}) side_door(r, side);
 }
