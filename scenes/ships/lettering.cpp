@@ -124,13 +124,30 @@ void load_line(Batch& b, const HullForm& h, double side)
 
 }
 
+void paint(Batch& b, const HullForm& h, const HullMark& m)
+{
+    uint8_t key = b.key;
+    b.key = Role::letters, b.col = m.color;
+    if (m.kind == HullMark::text)
+        paint(b, m.letters, m.capital, m.color, shell(h, m.xl, m.yk, m.side, 0.04));
+    else if (m.kind == HullMark::draughts)
+        draughts(b, h, m.xl, m.side);
+    else
+        load_line(b, h, m.side);
+    b.key = key;
+}
+
+static void mark(Slipway& s, Batch& b, HullMark m)
+{
+    for (double side : {1.0, -1.0}) {
+        m.side = side, paint(b, s.model.hull, m);
+        s.model.marks.push_back(m);
+    }
+}
+
 void hull_text(Slipway& s, std::string_view text, double xl, double yk, double capital, Color c)
 {
-    if (text.empty()) return;
-    for (double side : {1.0, -1.0}) {
-        paint(s.fittings, text, capital, c, shell(s.model.hull, xl, yk, side, 0.04));
-        s.model.marks.push_back({std::string(text), xl, yk, capital, side, c});
-    }
+    if (!text.empty()) mark(s, s.fittings, {HullMark::text, std::string(text), xl, yk, capital, 1, c});
 }
 
 void wall_text(Batch& b, std::string_view text, const Pose& pose, double capital, Color c)
@@ -140,14 +157,11 @@ void wall_text(Batch& b, std::string_view text, const Pose& pose, double capital
 
 void hull_marks(Slipway& s)
 {
-    Batch& b = s.fine;
     const HullForm& h = s.model.hull;
-    b.key = Role::letters, b.col = {0.94f, 0.94f, 0.92f};
-    for (double side : {1.0, -1.0}) {
-        for (double xl : {h.L * 0.465, 6.0, -h.L * 0.415}) draughts(b, h, xl, side);
-        load_line(b, h, side);
-    }
-    b.key = Role::paint;
+    const Color pale{0.94f, 0.94f, 0.92f};
+    for (double xl : {h.L * 0.465, 6.0, -h.L * 0.415})
+        mark(s, s.fine, {HullMark::draughts, {}, xl, h.d, 0.1, 1, pale});
+    mark(s, s.fine, {HullMark::load_line, {}, 0, h.d, 0, 1, pale});
 }
 
 void hold_number(Batch& b, dvec3 centre, int number)

@@ -65,13 +65,22 @@ struct Hawse {
     glm::dvec3 deck{}, gypsy{};  // the pipe's upper end, the windlass's chain wheel
 };
 
-// Painted on the shell. The mesh has them already; whoever bends the hull reads them here.
+// Painted on the shell: a record a side. Their triangles follow the hull form that they are painted on.
 struct HullMark {
-    std::string text;
-    double xl = 0, yk = 0;  // middle of the text; the line it stands on
+    enum Kind : uint8_t { text, draughts, load_line };
+
+    Kind kind = text;
+    std::string letters;
+    double xl = 0, yk = 0;  // middle of the text and the line it stands on; of the others their station
     double capital = 0;     // m
     double side = 1;
     Color color;
+};
+
+// On a tug: where her towline leads over the bow, and the lamps by which she works with it.
+struct TowGear {
+    glm::dvec3 bow_staple{};
+    std::vector<glm::dvec3> work_lights;
 };
 
 // A lamp that lights what is around it.
@@ -111,6 +120,7 @@ struct ShipModel {
     HullForm hull;
     HouseFigures house;
     std::optional<Hawse> hawse;
+    std::optional<TowGear> tow;
     std::optional<Wheelhouse> bridge;
     LightRef lights;
     std::vector<HullMark> marks;

@@ -51,6 +51,18 @@ void ShipView::burn(LocalLight::Use use, bool on)
         if (burning >> int(l.use) & 1) body.lights.push_back(l.light);
 }
 
+void ShipView::work_lights(const Camera* eye)
+{
+    if (!ship->near.tow || (!eye && !work)) return;
+    if (!work) work = &body.add("WorkLights");
+    work->lamps.clear();
+    burn(LocalLight::Use::deck, eye != nullptr);
+    if (!eye) return;
+    double size = 0.0048 * std::tan(eye->fov * SimMath::DEG / 2) / std::tan(30 * SimMath::DEG);
+    for (const glm::dvec3& at : ship->near.tow->work_lights)
+        work->lamps.push_back({.position = at, .color = {1, 0.86f, 0.62f}, .size = float(size)});
+}
+
 void ShipView::show_far(bool on)
 {
     shows_far = on && !ship->far.parts.empty();

@@ -33,7 +33,8 @@ public:
         const ScreenPlace&, MaterialPtr);  // a page on a display of her bridge, in front of its dark glass
     void paint(const MaterialPtr& all, const MaterialPtr& lines);  // over what she is made of
     void burn(LocalLight::Use, bool on);
-    LightRef light_ref() const;  // in true metres
+    void work_lights(const Camera*);  // a tug's; each frame while they burn, then null
+    LightRef light_ref() const;       // in true metres
 
     const ShipModel& model() const { return ship->near; }
     Node& node;  // her place, in true metres: for what doesn't grow with her
@@ -43,6 +44,7 @@ private:
     void fill(Node&, const ShipModel&);
     std::shared_ptr<const ShipTemplate> ship;
     Node &body, &near, &far;  // body: scaled
+    Node* work = nullptr;     // has the work lights
     double scale = 1;
     bool shows_far = false;
     unsigned burning = 0;  // a bit a LocalLight::Use

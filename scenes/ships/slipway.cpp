@@ -42,6 +42,8 @@ ShipModel Slipway::launch()
     model.steel->parameters["house"] = glm::vec4(f.deck_y, f.tier_height, f.bridge_y, f.front);
     model.steel->parameters["house_aft"] = f.tiers.empty() ? 0.f : float(f.tiers.back().back + 0.3);
 
+    model.steel->parameters["edge"] = float(edge);
+
     std::vector<ShipPart> own = std::move(model.parts);
     model.parts.clear();
     add(PartId::hull, hull);

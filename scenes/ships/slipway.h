@@ -49,6 +49,7 @@ struct Slipway {
     ShipModel launch();  // what has been drawn, as parts
 
     std::vector<MaterialPtr> materials;  // a role each
+    double edge = fb;                    // y of her sides' upper end
     glm::dvec2 scuppers{0};              // z of the aftmost, m from one to the next; 0: none
 };
 

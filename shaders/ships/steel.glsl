@@ -6,6 +6,7 @@ uniform vec4 finishes[12];  // roughness, metallic, grain, wet
 uniform vec4 hull;          // freeboard; z of the aftmost scupper, m from one to the next; z of the hawse
 uniform vec4 house;         // y of its lowest floor, a tier's height, y of its roof, z of its front
 uniform float house_aft;    // z of the back of its upper tiers
+uniform float edge;         // y of her sides' upper end
 
 const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
 
@@ -61,7 +62,8 @@ void shell(inout Surface s)
         rust += 0.8 * run(p.x - hull.w, below + 1.0, 1.0, 6.5);
     }
     rust *= smoothstep(0.25, 0.6, thread);
-    // and from the weld along the deck's edge, here and there
+    // and from the weld along the upper edge, here and there
+    below = edge - p.y;
     rust += smoothstep(0.58, 0.85, thread) * smoothstep(0.45, 0.7, wide) * smoothstep(0.0, 0.3, below)
         * exp(-max(below, 0.0) / (0.5 + 2.0 * mid));
     rust = min(rust, 1.0);

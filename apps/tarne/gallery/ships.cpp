@@ -75,6 +75,17 @@ Camera close(const ShipModel& ship, double eye, double at, double height)
     return c;
 }
 
+// From a boat alongside, up to her bridge: what is open below would show.
+Camera below(const ShipModel& ship)
+{
+    double away = std::min(14.0, 0.2 * ship.hull.L), z = ship.house.front;
+    Camera c;
+    c.fov = 70;
+    c.pose.position = {ship.hull.B / 2 + away, 1.5, z - 0.7 * away};
+    c.pose.basis = look(c.pose.position, {0, 0.7 * ship.house.bridge_y + 1, z + 0.1 * ship.hull.L});
+    return c;
+}
+
 // One ship on still water, at any hour.
 struct Berth {
     Gallery& gallery;
@@ -163,7 +174,9 @@ void traffic(Berth& berth, const Kind& kind)
         berth.show("close-house", close(ship, 0.75, 0.85, 25));
         berth.show("close-stern", close(ship, 1.1, 0.95, 12));
     }
-    berth.set(TimeOfDay::day), berth.view->show_far(true);
+    berth.set(TimeOfDay::day);
+    berth.show("below", below(ship));
+    berth.view->show_far(true);
     berth.show("far", from(90, ship));
     for (TimeOfDay t : {TimeOfDay::day, TimeOfDay::night}) {
         berth.set(t);

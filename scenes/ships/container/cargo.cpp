@@ -179,6 +179,11 @@ void boxes(BoxShip& k, const Bay& bay, const Bay* ahead, const Bay* behind, Rand
                 k.gear.container({at, 12.19, box_color(r), open});
             }
         }
+        if (!far) {  // the lowest box has a floor: one looks up at it from a boat
+            k.s.structure.col = {0.1f, 0.09f, 0.08f};
+            const dvec3 p{x - WIDE / 2, bay.base, bay.middle - 6.09}, w{WIDE, 0, 0}, l{0, 0, 12.18};
+            k.s.structure.quad(p, p + w, p + w + l, p + l, {0, -1, 0});
+        }
         if (far || !right) continue;
         // Between two stacks one sees nothing but shade.
         double gap = x + ROW / 2, half = ROW / 2 - WIDE / 2 + 0.01,

@@ -50,6 +50,8 @@ void banca(Slipway& s, Fittings& gear)
     f.col = {0.1f, 0.1f, 0.1f}, f.cyl({0.1, fb + 0.5, 0.16 * L}, {0.1, fb + 1.1, 0.19 * L}, 0.04, 0.04, 6);
     const dvec3 man{0, fb + 0.1, 0.36 * L};
     f.col = hex(0x2c3e58), f.box(man + dvec3(0, 0.25, -0.12), {0.4, 0.3, 0.6});
+    f.box(man + dvec3(0, 0.05, -0.36), {0.34, 0.4, 0.13});                           // his shins
+    f.col = hex(0x6b4a30), f.box({0, fb + 0.1, 0.36 * L + 0.04}, {0.5, 0.26, 0.3});  // what he sits on
     f.col = hex(0xd9c24a), f.cyl(man + dvec3(0, 0.35, 0), man + dvec3(0, 0.95, -0.05), 0.19, 0.17, 8);
     f.bar(man + dvec3(0.18, 0.85, 0), {0.2, fb + 0.6, 0.41 * L}, 0.08);
     f.col = hex(0x8f6446), f.ball(man + dvec3(0, 1.13, -0.05), 0.12, 8, 6);

@@ -34,7 +34,8 @@ void walls(Trader& t, const Body& g)
     }
     const std::span all(rings);  // the hull's colour runs on aft of the forecastle
     b.key = Role::shell, b.col = t.paint.hull, b.loft(all.first(2)), b.col = g.color, b.loft(all.subspan(1));
-    b.key = Role::deck, b.col = t.deck, b.cap(rings.back(), {0, 1, 0});
+    b.key = Role::deck, b.col = t.deck, lid(b, rings.back());
+    t.s.edge = g.top;
     b.key = Role::paint;
 }
 

@@ -153,6 +153,12 @@ Ring hull_outline(const Trader& t, double y, double from, double to, double half
     return ring;
 }
 
+void lid(Batch& b, Ring ring)
+{
+    ring.erase(std::unique(ring.begin(), ring.end()), ring.end());  // its sharp corners stand there twice
+    b.cap(ring, {0, 1, 0});
+}
+
 MastHeights mast_heights(
     const Slipway& s, double deck, double fore_z, double after_z, double side_y, MastHeights least)
 {

@@ -66,6 +66,7 @@ void raised_deck(Trader&, double from, double to, double top);
 
 // A house as broad as the hull, rounded at its front and cut square at the stern, at height y.
 Ring hull_outline(const Trader&, double y, double from, double to, double half, double round);
+void lid(Batch&, Ring hull_outline);  // a deck on it
 
 // Heights of the two masthead lights, for a hull whose top lies at `deck` and sidelights at `side_y`: as the
 // rules want them, but not below `fore` and `after`.

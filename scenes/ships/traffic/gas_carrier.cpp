@@ -81,23 +81,30 @@ void compressor_house(Trader& t, dvec3 foot, dvec3 size)
     rail(t.s.lines, edge, RAIL, 1, true);
 }
 
-// Tanks within the hull that rise into a trunk along the deck.
+// Tanks within the hull that rise into a trunk along the deck. Its height is what tells her from a bulk
+// carrier.
 double membrane(Trader& t, const Zone& zone)
 {
     Batch &b = t.s.structure, &fit = t.s.fittings;
-    double low = 0.4 * t.B, high = 0.3 * t.B, top = t.fb + 3.2;
-    auto corner = [&](double x, double y, double z) { return dvec3(x, y, z); };
+    double low = 0.44 * t.B, high = 0.3 * t.B, top = t.fb + 6.2, slope = 5;
+    auto corner = [&](double x, double y, double z) {
+        double in = y < top ? 0 : z < 0 ? slope : -slope;  // its ends lean too
+        return dvec3(x, y, z + in);
+    };
     b.col = GREY;
     for (double side : {-1.0, 1.0}) {
         b.quad(corner(low * side, t.fb, zone.from), corner(low * side, t.fb, zone.to),
             corner(high * side, top, zone.to), corner(high * side, top, zone.from), {side, 1, 0});
         rail(t.s.lines,
-            {{(high - 0.3) * side, top, zone.from + 0.3}, {(high - 0.3) * side, top, zone.to - 0.3}}, RAIL);
+            {{(high - 0.3) * side, top, zone.from + slope + 0.3},
+                {(high - 0.3) * side, top, zone.to - slope - 0.3}},
+            RAIL);
     }
     for (auto [z, facing] : {std::pair(zone.from, -1.0), std::pair(zone.to, 1.0)}) {
         b.quad(corner(-low, t.fb, z), corner(low, t.fb, z), corner(high, top, z), corner(-high, top, z),
             {0, 0, facing});
-        stair(t.s.lines, {high * 0.5, t.fb, z + 4 * facing}, {high * 0.5, top, z}, 0.9, RAIL);
+        stair(
+            t.s.lines, {high * 0.5, t.fb, z + 2 * facing}, {high * 0.5, top, z - slope * facing}, 0.9, RAIL);
     }
     b.key = Role::deck, b.col = GREY.dark(0.9);
     b.quad(corner(-high, top, zone.from), corner(high, top, zone.from), corner(high, top, zone.to),
@@ -113,9 +120,10 @@ double membrane(Trader& t, const Zone& zone)
     }
     for (double x : {-0.198, -0.165, 0.235, 0.27}) {
         fit.col = PIPE,
-        fit.cyl({x * t.B, top + 0.9, zone.from + 2}, {x * t.B, top + 0.9, zone.to - 1}, 0.4, 0.4, 8, false);
+        fit.cyl({x * t.B, top + 0.9, zone.from + slope + 1}, {x * t.B, top + 0.9, zone.to - slope - 1}, 0.4,
+            0.4, 8, false);
     }
-    for (double z = zone.from + 6; z < zone.to; z += 12)
+    for (double z = zone.from + 8; z < zone.to - slope; z += 12)
         for (double x : {-0.181, 0.252})
             fit.box({x * t.B, top + 0.3, z}, {0.06 * t.B, 0.6, 0.3}, dmat3(1), false);
     double middle = (zone.from + zone.to) / 2;

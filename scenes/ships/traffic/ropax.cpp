@@ -36,7 +36,8 @@ void garage(Trader& t, double from, double to, double half)
         for (size_t i = 0; i < low.size(); ++i) above[i] = mix(low[i], high[i], y / VEHICLES);
         b.col = color, b.loft(std::array{below, above}), below = above;
     }
-    b.key = Role::deck, b.col = t.deck, b.cap(high, {0, 1, 0}), b.key = Role::paint;
+    b.key = Role::deck, b.col = t.deck, lid(b, high), b.key = Role::paint;
+    t.s.edge = t.fb + VEHICLES;
 }
 
 // Louvres and doors along the ship's side.

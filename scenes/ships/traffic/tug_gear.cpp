@@ -67,6 +67,26 @@ void after_deck(Tug& t)
     }
 }
 
+// Lamps on the mast, behind the wheelhouse and at the after corners of the upper deck.
+std::vector<dvec3> work_lights(Tug& t)
+{
+    double corner = 0.33 * t.B, y = t.upper + 0.6, aft = t.back + 0.2;
+    std::vector<dvec3> at{{0, t.top - 7, t.mast + 0.4}, {0, t.roof + 0.3, t.bridge_back + 0.15},
+        {corner, y, aft}, {-corner, y, aft}};
+    Batch& f = t.s.fittings;
+    for (const dvec3& p : at) {
+        f.col = {0.25f, 0.26f, 0.27f}, f.box(p - dvec3(0, 0, 0.1), {0.45, 0.32, 0.2});
+        f.key = Role::glass, f.col = {0.75f, 0.78f, 0.78f}, f.box(p + dvec3(0, 0, 0.01), {0.38, 0.25, 0.03});
+        f.key = Role::paint;
+        PointLight lamp{.position = p + dvec3(0, 0, 0.6), .color = {1, 0.86f, 0.62f}};
+        lamp.energy = 1.2f, lamp.range = 14, lamp.falloff = 1.3f;
+        t.s.model.lamps.push_back({LocalLight::Use::deck, lamp});
+    }
+    for (size_t i : {2u, 3u})  // on their posts
+        f.cyl({at[i].x, t.upper, aft - 0.1}, {at[i].x, y - 0.1, aft - 0.1}, 0.05, 0.05, 6);
+    return at;
+}
+
 }
 
 void tug_towing_gear(Tug& t)
@@ -74,6 +94,7 @@ void tug_towing_gear(Tug& t)
     double z = -t.L / 2 + 1.3, y = t.lines.sheer(0.97) + 0.45;
     double drum = winch(t, t.lines.sheer(0.8) + 0.1, -0.3 * t.L);
     staple(t, y, z), after_deck(t);
+    t.s.model.tow = TowGear{{0, y + 0.6, z}, work_lights(t)};
     Batch& f = t.s.fittings;
     f.key = Role::canvas, f.col = ROPE;
     f.cyl({0, drum, -0.3 * t.L}, {0, y + 0.45, z}, 0.075, 0.075, 6, false), f.key = Role::paint;

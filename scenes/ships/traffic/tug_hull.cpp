@@ -189,7 +189,7 @@ void tug_fenders(Tug& t)
     for (int k = -half; k <= half; ++k) {
         dvec3 along = normalize(roll(std::min(k + 1, half)) - roll(max(k - 1, -half)));
         rings.push_back(circ(roll(k), along, 0.55, far ? 6 : 12));
-        if (!far && k % 4 == 2) {
+        if (!far && std::abs(k) % 4 == 0) {
             f.col = {0.18f, 0.18f, 0.175f};
             f.cyl(roll(k) - along * 0.065, roll(k) + along * 0.065, 0.568, 0.568, 12, false);
         }
