@@ -3,17 +3,23 @@
 #define OWN_LIGHT
 #include "sea.glsl"
 #include "sea/sixteen.glsl"
+#include "sea/stirred.glsl"
 uniform sampler2D slopes, patches;
 uniform vec4 shade_geometry;  // of the own ship: deck and house top above the water, z of the house's front, half its breadth
+uniform vec4 part0, part1, part2, part3;  // of the sixteen in what makes crests break, in deviations
 
-VARYING vec2 place;
+VARYING vec4 place;  // on the sea; two noises by which waves go astray there
 
 #ifdef VERTEX
+#include "sea/astray.glsl"
+
 void vertex(inout Vertex v)
 {
-    place = sea_place(relative(v.position));
-    v.position += sixteen(place, v.uv.x);
-    if (v.uv.x < 30.0) v.position.y += ship_waves(place);
+    vec2 at = sea_place(relative(v.position)), off = astray(at);
+    place = vec4(at, off);
+    v.position += sixteen(at, v.uv.x, off);
+    if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
+    find_wake(at, v.uv.x);
 }
 #else
 #include "sea/surface.glsl"
@@ -38,27 +44,13 @@ float own_shadow(vec3 position)
         * past(from, sun, vec2(0.0, shade_geometry.z + 9.0), vec2(shade_geometry.w, 9.0), shade_geometry.y);
 }
 
-void add(inout Water w, vec2 at, vec2 dx, vec2 dy, vec4 kx, vec4 kz, vec4 amp, vec4 om, vec4 ph)
+Waves waves(Pixel p)
 {
-    vec4 th = angles(at, kx, kz, om, ph), px = kx * dx.x + kz * dx.y, py = kx * dy.x + kz * dy.y;
-    vec4 seen = exp(-0.5 * (px * px + py * py)) * amp, steep = seen * seen * (kx * kx + kz * kz);
-    vec4 along = seen * cos(th);
-    w.slope += vec2(dot(kx, along), dot(kz, along));
-    w.rough -= 0.5 * dot(steep, vec4(1.0));
-    w.crest += dot(sqrt(steep), sin(th));
-}
-
-Water water(vec2 at, vec2 dx, vec2 dy, float pixel)
-{
-    Water w = Water(vec2(0.0), wave_b[0].z, 0.0, vec4(-99.0), 0.35);
-    vec3 off = 6.0 * sea_wander(patches, at);
-    add(w, at, dx, dy, kx0, kz0, amp0, om0, ph0 + off.xyzx);
-    add(w, at, dx, dy, kx1, kz1, amp1, om1, ph1 - off.yzxy);
-    add(w, at, dx, dy, kx2, kz2, amp2, om2, ph2 + off.zyxz);
-    add(w, at, dx, dy, kx3, kz3, amp3, om3, ph3 - off.xzyx);
-    float known = max(wave_b[0].z - w.rough, 1e-6);
-    w.crest /= sqrt(known) + 0.002;
-    w.rough = max(w.rough, 0.0);
+    Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0);
+    see(w, kx0, kz0, amp0, now(om0, ph0, place.zw), part0, place.xy, p);
+    see(w, kx1, kz1, amp1, now(om1, ph1, place.wz), part1, place.xy, p);
+    see(w, kx2, kz2, amp2, now(om2, ph2, -place.zw), part2, place.xy, p);
+    see(w, kx3, kz3, amp3, now(om3, ph3, -place.wz), part3, place.xy, p);
     return w;
 }
 #endif

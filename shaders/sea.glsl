@@ -1,35 +1,38 @@
 // The sea, for every program that touches water: SeaScene fills these rows each frame. Places on it are metres
 // east and south of `sea_now.xy`, a point near the eye at which all phases are counted, so that floats suffice
 // anywhere and at any time.
-const int WAVES = 32;
-
+//
+// Waves stand four in a row, the longest first, and programs name the rows one by one: a loop over them costs
+// many times as much where a processor draws.
 layout(std140) uniform Rows
 {
-    vec4 wave_a[47];      // of a wave: direction, amplitude, wave number; the last: breaking limit, whitecap share, chop, slopes too fine to tell
-    vec4 wave_b[47];      // how far it wanders off, phase now, slope variance from here on, steepness; the last: breaking deviation, height, downwind
-    vec4 wave_f[32];      // the breaking index 1.2 s and 3.2 s ago
-    vec4 gust[3];         // wave vector, -, phase now
-    vec4 breaking;        // between which wave numbers long crests end
-    vec4 sea_now;         // the point of reference; foam streaks 0..1; wind, kn
-    vec4 foam_a[32];      // what a wave adds to the breaking index 0.4 s and 0.9 s ago, in deviations: cosine, sine each
-    vec4 foam_b[32];      // and 1.6 s and 2.6 s ago
-    vec4 ruffled;         // m that gusts have travelled; rank above which the wind lies on the water; ripples between
-    vec4 ripple[3];       // three sizes of the slope tile: its place at the point of reference; turn and scale
-    vec4 streak[3];       // tiles that lie along the wind: place at the point of reference, scale
-    vec4 ship_pose[6];    // middle, unit vector ahead; own ship first
-    vec4 ship_size[6];    // length, beam, speed in kn, strength of the wake
-    vec4 ship_count;      // how many; points of the own ship's track
-    vec4 track_a[20];     // from her stem aft: place, unit vector to the next
-    vec4 track_b[20];     // m from the stem, m to the next
-    vec4 track_box;       // where to look for her wake: least x, z, most x, z
-    vec4 race;            // of her screw: ahead, astern, 0..1; sine of the rudder; m that the water has run aft
-    vec4 quay_box[6];     // middle, half width, half length
-    vec4 quay_axis[6];    // unit vector across
-    vec4 harbour;         // quays; how murky the water is, 0..1
+    vec4 wave_x[8], wave_z[8];         // wave vectors, rad/m
+    vec4 wave_lift[8];                 // m that a crest stands above still water
+    vec4 wave_phase[8];                // now, at the point of reference
+    vec4 wave_part[8];                 // in what makes crests break, in deviations
+    vec4 wave_stray[8], wave_roam[8];  // rad by which two noises lead each astray, far from the eye
+    vec4 sea_now;      // the point of reference; foam streaks 0..1; wind, kn
+    vec4 sea_form;     // how far crests lean together; significant height, m; downwind
+    vec4 sea_slopes;   // variance: of all these waves, of the ripples, of what is finer; how much crests shine through, 0..1
+    vec4 sea_white;    // deviations beyond which crests break; share of the water that is white
+    vec4 ruffled;      // m that gusts have travelled; rank above which the wind lies on the water; ripples between
+    vec4 ripple[3];    // three sizes of the slope tile: its place at the point of reference; turn and scale
+    vec4 streak;       // a tile that lies along the wind: its place at the point of reference, scale
+    vec4 ship_pose[6]; // middle, unit vector ahead; own ship first
+    vec4 ship_size[6]; // length, beam, speed in kn, strength of the wake
+    vec4 ship_count;   // how many; points of the own ship's track
+    vec4 track_a[20];  // from her stem aft: place, unit vector to the next
+    vec4 track_b[20];  // m from the stem, m to the next
+    vec4 track_box;    // where to look for her wake: least x, z, most x, z
+    vec4 race;         // of her screw: ahead, astern, 0..1; sine of the rudder; m that the water has run aft
+    vec4 quay_box[6];  // middle, half width, half length
+    vec4 quay_axis[6]; // unit vector across
+    vec4 harbour;      // quays; how murky the water is, 0..1
 };
 
 float square(float x) { return x * x; }
 vec2 sea_place(vec3 position) { return position.xz + (eye.xz - sea_now.xy); }
+vec2 downwind() { return sea_form.zw; }
 
 // Where a quay stands there is no water.
 bool in_quay(vec2 at)
@@ -40,104 +43,92 @@ bool in_quay(vec2 at)
     }
     return false;
 }
-vec2 downwind() { return wave_b[46].zw; }
 
 // m above still water. As WaveField::height.
 float sea_height(vec2 at)
 {
     float h = 0.0;
-    for (int i = 0; i < WAVES; ++i) h += wave_a[i].z * sin(wave_a[i].w * dot(wave_a[i].xy, at) + wave_b[i].y);
+    for (int i = 0; i < 8; ++i) h += dot(wave_lift[i], sin(wave_x[i] * at.x + wave_z[i] * at.y + wave_phase[i]));
     return h;
 }
 
-// Over miles 32 waves make a lattice. Far from the eye each wanders off by itself; `patches` is soft noise.
-vec3 sea_wander(sampler2D patches, vec2 at)
-{
-    float far = smoothstep(250.0, 2500.0, length(at - eye.xz + sea_now.xy));
-    return (textureLod(patches, at / 1024.0, 2.0).rgb - 0.5) * far;
-}
+// Where a point lies behind a ship's stem, m aft of it along her way and m to starboard; which way is aft there.
+struct Behind { vec2 at, aft; };
 
-// How the drawn water stands there: crests lean together, so it is moved sideways too. Waves shorter than 2.5
-// cells of the mesh are left to the shading.
-vec3 sea_shift(vec2 at, float cell, vec3 wander)
-{
-    vec3 d = vec3(0.0);
-    float shortest = 6.2832 / (cell * 2.5);
-    for (int i = 0; i < WAVES; ++i) {
-        vec4 a = wave_a[i];
-        float w = 1.0 - smoothstep(shortest * 0.6, shortest, a.w);
-        if (w <= 0.0) break;
-        float th = a.w * dot(a.xy, at) + wave_b[i].y + wander[i % 3] * wave_b[i].x;
-        vec2 lean = a.xy * (cos(th) * wave_a[46].z);
-        d += w * a.z * vec3(lean.x, sin(th), lean.y);
-    }
-    return d;
-}
-
-// Where a point lies behind a ship's stem: m aft of it along her way, m to starboard, m of her length.
-vec2 behind(int ship, vec2 at)
+Behind behind(int ship, vec2 at)
 {
     vec4 p = ship_pose[ship];
     vec2 rel = at - p.xy, starboard = vec2(-p.w, p.z);
-    vec2 straight = vec2(0.5 * ship_size[ship].x - dot(rel, p.zw), dot(rel, starboard));
+    Behind b = Behind(vec2(0.5 * ship_size[ship].x - dot(rel, p.zw), dot(rel, starboard)), -p.zw);
     int points = int(ship_count.y);
-    if (ship > 0 || straight.x < ship_size[0].x || points < 3 || ship_size[0].z < 0.0) return straight;
-    if (any(lessThan(at, track_box.xy)) || any(greaterThan(at, track_box.zw))) return vec2(-1e5, 0.0);
+    if (ship > 0 || b.at.x < ship_size[0].x || points < 3 || ship_size[0].z < 0.0) return b;
+    if (any(lessThan(at, track_box.xy)) || any(greaterThan(at, track_box.zw))) return Behind(vec2(-1e5, 0.0), -p.zw);
     float nearest = 1e9;
-    vec2 found = straight;
     for (int i = 1; i < points - 1; ++i) {
-        vec4 a = track_a[i], b = track_b[i];
-        vec2 r = at - a.xy;
-        float along = clamp(dot(r, a.zw), 0.0, b.y);
-        vec2 off = r - a.zw * along;
+        vec4 from = track_a[i], far = track_b[i];
+        vec2 r = at - from.xy;
+        float along = clamp(dot(r, from.zw), 0.0, far.y);
+        vec2 off = r - from.zw * along;
         float d = dot(off, off);
-        if (d < nearest) nearest = d, found = vec2(b.x + along, sign(a.z * r.y - a.w * r.x) * -sqrt(d));
+        if (d < nearest) nearest = d, b = Behind(vec2(far.x + along, sign(from.z * r.y - from.w * r.x) * -sqrt(d)), from.zw);
     }
-    return found;
+    return b;
 }
 
 // The waves that a point in the water drags along, x m behind it, y beside: two trains that cross on the arms.
-// Their length follows from her speed, the arms' angle doesn't.
-float dragged(float x, float y, float k0)
+// Their length follows from her speed, the arms' angle doesn't. Height, and how it grows with x and y; what a
+// pixel of `fine` m can't tell is left out.
+vec3 dragged(float x, float y, float k0, float fine)
 {
-    y = max(abs(y), 0.02);
-    float spread = x * x - 8.0 * y * y;
-    if (x < 1.0 || spread < -0.3 * x * x) return 0.0;
+    float beside = max(abs(y), 0.02), spread = x * x - 8.0 * beside * beside;
+    if (x < 1.0 || spread < -0.3 * x * x) return vec3(0.0);
     float root = sqrt(max(spread, 0.0)), inside = smoothstep(-0.3, 0.02, spread / (x * x));
-    float t1 = (root - x) / (4.0 * y), t2 = (-root - x) / (4.0 * y);
-    float across = 0.3 * sin(k0 * (x + y * t1) * sqrt(1.0 + t1 * t1));
-    float along = sin(k0 * (x + y * t2) * sqrt(1.0 + t2 * t2)) * (1.0 - smoothstep(1.2, 2.6, -t2));
-    return inside * (across + along) / sqrt(1.0 + 0.25 * k0 * x);
+    vec2 t = vec2(root - x, -root - x) / (4.0 * beside), m = sqrt(1.0 + t * t), phase = k0 * (x + beside * t) * m;
+    vec2 lost = k0 * m * m * fine, part = vec2(0.3, 1.0 - smoothstep(1.2, 2.6, -t.y)) * exp(-0.5 * lost * lost);
+    part *= inside / sqrt(1.0 + 0.25 * k0 * x);
+    vec2 s = part * sin(phase), c = part * cos(phase) * k0 * m;
+    return vec3(s.x + s.y, c.x + c.y, (c.x * t.x + c.y * t.y) * (y < 0.0 ? -1.0 : 1.0));
 }
 
-// m by which ships raise the water there.
-float ship_waves(vec2 at)
+// How a ship of this size and speed raises the water there: m, and its slope aft and to starboard.
+vec3 ship_wave(vec4 size, vec2 q, float fine)
+{
+    float v = abs(size.z) * 0.5144, head = v * v / 19.62, half_beam = 0.5 * size.y;
+    if (head < 0.02) return vec3(0.0);
+    if (size.z < 0.0) q.x = size.x - q.x;
+    float side = abs(q.y) - half_beam;
+    if (q.x < -2.0 * size.y || side > 0.4 * max(q.x, 0.0) + size.y || q.x > 40.0 * size.x) return vec3(0.0);
+    // she parts the water at the stem, and lets it close behind her shoulders
+    vec2 bow = vec2(q.x - 0.3 * half_beam, max(abs(q.y) - 0.6 * half_beam, 0.0) * 1.2) / half_beam;
+    float heap = 0.42 * head * exp(-1.6 * dot(bow, bow));
+    float hollow = 0.1 * head * exp(-square(2.0 * q.x / size.x - 1.0) * 3.0 - max(side, 0.0) / size.y);
+    vec3 h = vec3(heap - hollow, -3.2 * heap * bow * vec2(1.0, 1.2 * sign(q.y)) / half_beam);
+    h.z += side > 0.0 ? sign(q.y) * hollow / size.y : 0.0;
+    float k0 = 9.81 / (v * v), strength = 0.4 * head * size.w;
+    h += strength * (dragged(q.x, q.y, k0, fine) + 0.6 * dragged(q.x - 0.94 * size.x, q.y, k0, fine));
+    return size.z < 0.0 ? h * vec3(1.0, -1.0, 1.0) : h;
+}
+
+// m by which ships raise the water there, as far as cells of that size show it.
+float ship_waves(vec2 at, float cell)
 {
     float h = 0.0;
-    for (int i = 0; i < int(ship_count.x); ++i) {
-        vec4 size = ship_size[i];
-        float v = abs(size.z) * 0.5144, head = v * v / 19.62;
-        if (head < 0.02) continue;
-        vec2 q = behind(i, at);
-        if (size.z < 0.0) q.x = size.x - q.x;
-        float side = abs(q.y) - 0.5 * size.y;
-        if (q.x < -2.0 * size.y || side > 0.4 * max(q.x, 0.0) + size.y || q.x > 40.0 * size.x) continue;
-        float k0 = 9.81 / (v * v), half_beam = 0.5 * size.y;
-        // she parts the water at the stem, and lets it close behind her shoulders
-        float bow = length(vec2(q.x - 0.3 * half_beam, max(abs(q.y) - 0.6 * half_beam, 0.0) * 1.2)) / half_beam;
-        h += head * (0.42 * exp(-1.6 * bow * bow) - 0.10 * exp(-square(2.0 * q.x / size.x - 1.0) * 3.0) * exp(-max(side, 0.0) / size.y));
-        h += 0.4 * head * size.w * (dragged(q.x, q.y, k0) + 0.6 * dragged(q.x - 0.94 * size.x, q.y, k0));
-    }
+    for (int i = 0; i < int(ship_count.x); ++i) h += ship_wave(ship_size[i], behind(i, at).at, 0.4 * cell).x;
     return h;
 }
 
-// m above still water of the surface as it is drawn: crests have come from the side.
+// Sine of so many turns within 0.001, in a third of the time.
+vec4 swing(vec4 turns)
+{
+    turns -= floor(turns + 0.5);
+    turns *= 8.0 - 16.0 * abs(turns);
+    return turns * (0.775 + 0.225 * abs(turns));
+}
+
+// m above still water within a hand or two, for whatever the sea wets: without its short waves.
 float sea_level(vec2 at)
 {
-    vec2 from = at;
-    for (int i = 0; i < 2; ++i) {
-        vec3 d = sea_shift(from, 4.0, vec3(0.0));
-        from = at - d.xz;
-    }
-    return sea_shift(from, 4.0, vec3(0.0)).y + ship_waves(from);
+    float h = 0.0;
+    for (int i = 0; i < 6; ++i) h += dot(wave_lift[i], swing(0.15915494 * (wave_x[i] * at.x + wave_z[i] * at.y + wave_phase[i])));
+    return h;
 }

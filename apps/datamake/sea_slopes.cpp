@@ -5,6 +5,10 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <functional>
+
+using glm::dvec2;
+using glm::ivec2;
 
 // Each value becomes its rank: a threshold at 1 - c then covers the share c of the tile.
 static void equalise(Image& grey)
@@ -16,16 +20,60 @@ static void equalise(Image& grey)
         v = uint8_t((below[v] + below[size_t(v) + 1]) * 255 / (2 * grey.bytes.size()));
 }
 
-// Three clouds of soft noise, for whatever lies on the sea in patches.
+constexpr int SIDE = 512;
+
+// In ranks. `value` is asked for places of 0 to 1 each way.
+static Image ranks(const std::function<double(dvec2)>& value)
+{
+    std::vector<double> all;
+    for (int y = 0; y < SIDE; ++y)
+        for (int x = 0; x < SIDE; ++x) all.push_back(value(dvec2(x + 0.5, y + 0.5) / double(SIDE)));
+    auto [low, high] = std::minmax_element(all.begin(), all.end());
+    double from = *low, scale = 255 / std::max(*high - from, 1e-9);
+    Image grey(SIDE, SIDE, 1);
+    std::transform(all.begin(), all.end(), grey.bytes.begin(),
+        [&](double v) { return uint8_t((v - from) * scale + 0.5); });
+    equalise(grey);
+    return grey;
+}
+
+static double soft(dvec2 at, ivec2 cells, uint32_t seed)
+{
+    return noise_at(Noise::perlin, at * dvec2(cells), cells, seed);
+}
+
+// Lines of foam, long along x, that waver a little, end and begin again.
+static double streaks(dvec2 at)
+{
+    at.y += 0.010 * soft(at, {3, 4}, 91) + 0.003 * soft(at, {13, 11}, 92);
+    return 0.6 * soft(at, {6, 17}, 93) + soft(at, {9, 56}, 94) + 0.8 * soft(at, {21, 120}, 95)
+        + 0.4 * soft(at, {70, 220}, 96);
+}
+
+// A net of foam: threads round holes of all sizes, denser here than there.
+static double net(dvec2 at)
+{
+    dvec2 bent = at + 0.030 * dvec2(soft(at, {7, 7}, 31), soft(at, {7, 7}, 32))
+        + 0.011 * dvec2(soft(at, {23, 23}, 33), soft(at, {23, 23}, 34));
+    auto holes = [&](int cells, uint32_t seed) {
+        return noise_at(Noise::cellular, bent * double(cells), {cells, cells}, seed);
+    };
+    return holes(11, 17) + 0.6 * holes(27, 18) + 0.4 * holes(64, 19) + 0.3 * soft(at, {6, 6}, 35);
+}
+
+// Three clouds of soft noise, for whatever lies on the sea in patches; alpha is foam in streaks.
 void make_sea_patches(Making& making)
 {
-    constexpr int SIDE = 512;
-    Image tile(SIDE, SIDE, 4, {0, 0, 0, 255});
+    Image tile(SIDE, SIDE, 4);
+    auto fill = [&](const Image& one, int c) {
+        for (int i = 0; i < SIDE * SIDE; ++i) tile.bytes[size_t(i * 4 + c)] = one.bytes[size_t(i)];
+    };
     for (int c = 0; c < 3; ++c) {
         Image one = noise_image(Noise::perlin, SIDE, SIDE, uint32_t(71 + c), 4.0 / SIDE, 6);
         equalise(one);
-        for (int i = 0; i < SIDE * SIDE; ++i) tile.bytes[size_t(i) * 4 + c] = one.bytes[size_t(i)];
+        fill(one, c);
     }
+    fill(ranks(streaks), 3);
     making.write("sea/patches.png", png(tile));
 }
 
@@ -33,7 +81,7 @@ void make_sea_patches(Making& making)
 // copies still know how rough they are; alpha is the pattern in which foam breaks up.
 void make_sea_slopes(Making& making)
 {
-    constexpr int SIDE = 512, WAVES = 120;
+    constexpr int WAVES = 120;
     constexpr double TURN = 6.283185307179586;
     std::vector<double> x(SIDE * SIDE), z(SIDE * SIDE);
     std::vector<double> cx(SIDE), sx(SIDE), cz(SIDE), sz(SIDE);
@@ -59,8 +107,7 @@ void make_sea_slopes(Making& making)
     for (int i = 0; i < SIDE * SIDE; ++i) sum += x[i] * x[i] + z[i] * z[i];
     double deviation = std::sqrt(sum / (SIDE * SIDE));
 
-    Image foam = noise_image(Noise::cellular, SIDE, SIDE, 17, 20.0 / SIDE, 4);
-    equalise(foam);
+    Image foam = ranks(net);
     Image tile(SIDE, SIDE, 4);
     auto byte = [](double v) { return uint8_t(std::clamp(v + 0.5, 0.0, 255.0)); };
     for (int j = 0; j < SIDE; ++j)

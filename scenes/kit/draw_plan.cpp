@@ -99,7 +99,8 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.small_sea = caps.light;
     p.sea_span = p.small_sea ? 1500 : 3000;
     p.sea_cells = p.small_sea ? r.light_cells : r.cells;
-    p.sea_triangles = p.small_sea || q.preset == Preset::low ? 40000 : 160000;
+    // Without a graphics processor small triangles cost more than what they show.
+    p.sea_triangles = p.small_sea || q.preset == Preset::low || caps.software ? 40000 : 160000;
     p.water = r.water;
     p.wake = r.wake;
     p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;

@@ -1,14 +1,17 @@
 #include "scenes/sea/sea_scene.h"
 #include <cmath>
 
-// Two thirds of the cells are even; beyond, the distance grows with the fifth power.
+// Cells grow with the distance, so that they look alike wherever they lie; those in the middle are even.
 static std::vector<double> stations(int half, double cell, double reach)
 {
-    std::vector<double> at(size_t(half) + 1);
-    double even = 0.68 * half;
-    for (int i = 0; i <= half; ++i)
-        at[size_t(i)]
-            = cell * i + (reach - cell * half) * std::pow(std::max(i - even, 0.0) / (half - even), 5);
+    std::vector<double> at;
+    double low = 0, high = 1;  // by which share of its distance a cell is wide
+    for (int tries = 0; tries < 50; ++tries) {
+        double share = (low + high) / 2;
+        at = {0};
+        while (int(at.size()) <= half) at.push_back(at.back() + std::max(cell, share * at.back()));
+        (at.back() < reach ? low : high) = share;
+    }
     return at;
 }
 

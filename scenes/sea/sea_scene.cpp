@@ -15,11 +15,13 @@ constexpr size_t MOST_TRACK = 20;
 
 // As the block `Rows` in shaders/sea.glsl.
 struct Rows {
-    WaveBlock waves;
-    vec4 sea_now;
-    vec4 foam_a[WaveField::COUNT], foam_b[WaveField::COUNT];
+    static constexpr size_t FOURS = WaveField::COUNT / 4;
+
+    vec4 wave_x[FOURS], wave_z[FOURS], wave_lift[FOURS], wave_phase[FOURS], wave_part[FOURS];
+    vec4 wave_stray[FOURS], wave_roam[FOURS];
+    vec4 sea_now, sea_form, sea_slopes, sea_white;
     vec4 ruffled;
-    vec4 ripple[3], streak[3];
+    vec4 ripple[3], streak;
     vec4 ship_pose[SeaScene::MOST_SHIPS], ship_size[SeaScene::MOST_SHIPS];
     vec4 ship_count;
     vec4 track_a[MOST_TRACK], track_b[MOST_TRACK], track_box;
@@ -37,7 +39,7 @@ struct Ripple {
 constexpr Ripple RIPPLES[] = {{61, 0.18, 3.1}, {23, -0.31, 1.9}, {7.3, 0.07, 1.1}};
 
 // Streaks of foam: m after which the pattern repeats along and across the wind.
-constexpr dvec2 STREAKS[] = {{1100, 110}, {900, 170}, {150, 47}};
+constexpr dvec2 STREAKS{430, 100};
 
 // In light airs: the rank of patchy noise above which the wind lies on the water, and how much of the ripples
 // is left elsewhere.
@@ -62,20 +64,37 @@ double share(double x)
     return x - std::floor(x);
 }
 
-// Crests break where all waves lean over together; short ones count for less. Foam stays where that was so.
-void fill_foam(const WaveField& f, Rows& r)
+void fill_waves(const WaveField& f, dvec2 here, double time, Rows& r)
 {
+    // Crests break where all waves lean over together; short ones count for less.
     auto weight = [&](const WaveField::Wave& w) {
-        return w.k * w.a * (1 - 0.4 * smoothstep(f.brk_k0, f.brk_k1, w.k));
+        return w.k * w.a * (1 - 0.6 * smoothstep(f.brk_k0, f.brk_k1, w.k));
     };
     double variance = 1e-12;
     for (auto& w : f.waves) variance += square(weight(w)) / 2;
-    for (size_t i = 0; i < WaveField::COUNT; ++i) {
-        auto& w = f.waves[i];
-        double part = weight(w) / std::sqrt(variance);
-        auto ago = [&](double s) { return glm::vec2(part * std::cos(w.w * s), part * std::sin(w.w * s)); };
-        r.foam_a[i] = {ago(0.4), ago(0.9)}, r.foam_b[i] = {ago(1.6), ago(2.6)};
+    for (int i = 0; i < WaveField::COUNT; ++i) {
+        auto& w = f.waves[size_t(i)];
+        int row = i / 4, at = i % 4;
+        r.wave_x[row][at] = float(w.k * w.dx), r.wave_z[row][at] = float(w.k * w.dz);
+        r.wave_lift[row][at] = float(w.a);
+        r.wave_phase[row][at]
+            = float(std::remainder(w.k * (w.dx * here.x + w.dz * here.y) - w.w * time + w.phase, 2 * PI));
+        r.wave_part[row][at] = float(weight(w) / std::sqrt(variance));
+        double far = std::clamp(110 * w.k, 2.5, 8.0) * (i % 6 < 3 ? 1 : -1);
+        (i % 2 ? r.wave_stray : r.wave_roam)[row][at] = float(far);
     }
+}
+
+// Where the sea breaks, so that foam covers as much of it as the wind makes: the limit for how far the waves
+// of a group lean over, as most of a crest's way is free of foam; that share; and how broad crests are.
+vec4 breaking(double whitecap)
+{
+    constexpr double COVERED = 0.08;  // of a group's water, where it breaks
+    if (whitecap <= 0) return {99, 0, 1, 0};
+    double broad = std::max(1.0, whitecap / 0.05);
+    double limit
+        = std::sqrt(2 * std::log(std::max(COVERED * broad / whitecap, 1.05))) - 0.3;  // it sets in gently
+    return {limit, whitecap, broad, 0};
 }
 
 }
@@ -149,33 +168,23 @@ void SeaScene::update(double time, glm::dvec3 eye)
     auto& rows = scene.environment.rows;
     rows.resize(sizeof(Rows) / sizeof(vec4));
     Rows r{};
-    r.waves = block;
     // Phases are counted where the eye is: there floats still tell a centimetre.
     dvec2 here{std::round(eye.x / 4096) * 4096, std::round(eye.z / 4096) * 4096};
-    auto phase = [&](double kx, double kz, double w, double at_start) {
-        return float(std::remainder(kx * here.x + kz * here.y - w * time + at_start, 2 * PI));
-    };
     if (field) {
-        for (size_t i = 0; i < WaveField::COUNT; ++i) {
-            auto& w = field->waves[i];
-            r.waves.B[i][0] = float(std::clamp(110 * w.k, 2.5, 8.0) * (i % 6 < 3 ? 1 : -1));
-            r.waves.B[i][1] = phase(w.k * w.dx, w.k * w.dz, w.w, w.phase);
-        }
-        for (size_t i = 0; i < 3; ++i) {
-            auto& g = field->gusts[i];
-            r.waves.H[i][3] = phase(g.kx, g.kz, g.w, g.phase);
-        }
+        fill_waves(*field, here, time, r);
+        const double toward = (field->wind_from + 180) * DEG;
+        dvec2 wind{std::sin(toward), -std::cos(toward)}, across{-wind.y, wind.x};
         r.sea_now = {here.x, here.y, streaks, field->wind_kn};
-        fill_foam(*field, r);
-        dvec2 wind{r.waves.B[46][2], r.waves.B[46][3]}, across{-wind.y, wind.x};
-        double downwind = std::atan2(wind.y, wind.x), gone = 0.6 * field->wind_kn * KN * time;
+        r.sea_form = {WaveField::CHOP, std::max(field->hs_total, 0.05), wind};
+        r.sea_slopes = {block.B[0][2], block.B[WaveField::COUNT][2], block.A[WaveBlock::SLOTS - 1][3],
+            smoothstep(1, 5, field->hs)};
+        r.sea_white = breaking(field->whitecap);
+        double gone = 0.6 * field->wind_kn * KN * time;
         Air air = air_at(field->wind_kn);
         r.ruffled = {std::fmod(gone * wind.x, 4096), std::fmod(gone * wind.y, 4096), air.edge, air.left};
-        for (size_t i = 0; i < std::size(STREAKS); ++i) {
-            dvec2 at{dot(here, wind), dot(here, across)};
-            r.streak[i] = {
-                share(at.x / STREAKS[i].x), share(at.y / STREAKS[i].y), 1 / STREAKS[i].x, 1 / STREAKS[i].y};
-        }
+        r.streak = {share(dot(here, wind) / STREAKS.x), share(dot(here, across) / STREAKS.y), 1 / STREAKS.x,
+            1 / STREAKS.y};
+        double downwind = std::atan2(wind.y, wind.x);
         for (size_t i = 0; i < 3; ++i) {
             auto& p = RIPPLES[i];
             double a = downwind + p.turn, c = std::cos(a) / p.length, s = std::sin(a) / p.length;
@@ -185,8 +194,10 @@ void SeaScene::update(double time, glm::dvec3 eye)
     }
     if (small && field) {
         if (here != counted_at || std::abs(time - counted_from) > 300)
-            SmallSea::configure(*node.material, *field, counted_at = here, counted_from = time);
+            drawn = SmallSea::configure(*node.material, *field, counted_at = here, counted_from = time);
         node.material->parameters["clock_s"] = float(time - counted_from);
+        // what the short waves would add is left to the ripples
+        r.sea_slopes.y += 0.8f * (r.sea_slopes.x - float(drawn)), r.sea_slopes.x = float(drawn);
     }
     size_t n = std::min(ships.size(), MOST_SHIPS);
     r.ship_count.x = float(n);
@@ -198,7 +209,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
         r.ship_size[i] = {s.length, s.beam, s.kn, 1 + std::clamp((froude - 0.22) / 0.25, 0.0, 0.9)};
     }
     fill_track(track, here, r);
-    r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 4096)};
+    r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 3870)};
     size_t piers = std::min(quays.size(), MOST_QUAYS);
     r.harbour = {piers, murky, 0, 0};
     for (size_t i = 0; i < piers; ++i) {

@@ -53,6 +53,7 @@ private:
     glm::vec4 shade_geometry{0};
     dvec2 counted_at{0};  // place and time from which the small sea counts its waves
     double counted_from = -1e9;
+    double drawn = 0;  // variance of its waves' slopes
 };
 
 // A square grid round the origin: even cells in its middle, then ever larger ones to the rim. Each vertex has

@@ -6,6 +6,7 @@
 // The sea of phones and light PCs: one grid and sixteen waves.
 namespace SmallSea {
 
+constexpr size_t SIXTEEN = 16;   // waves
 constexpr int N = 140;           // cells across
 constexpr double STEP = 4;       // m, of the cells in the middle
 constexpr double REACH = 36000;  // m to the rim
@@ -13,7 +14,8 @@ constexpr double REACH = 36000;  // m to the rim
 double station(int ring);  // m from the middle to a ring of vertices, 0 to 70
 MeshData grid();           // each vertex has the size of its cells as uv.x
 
-// Tells the program its waves, counted from a place (m east and south) and a time.
-void configure(Material&, const WaveField&, dvec2 here, double time);
+// Tells the program its waves, counted from a place (m east and south) and a time. Returns the variance of
+// their slopes.
+double configure(Material&, const WaveField&, dvec2 here, double time);
 
 }

@@ -6,5 +6,5 @@
 void surface(inout Surface s)
 {
     s.albedo = vec3(0.0);
-    s.emission = vec3(sixteen(sea_place(s.position), 0.0).y, s.position.xz);
+    s.emission = vec3(sixteen(sea_place(s.position), 0.0, vec2(0.0)).y, s.position.xz);
 }

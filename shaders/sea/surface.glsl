@@ -1,101 +1,67 @@
 // The surface of the sea in a pixel, once a program knows its waves: ripples, foam, wakes and light. It includes
-// this and writes `water`.
+// this and writes `waves`.
 #include "sea/mirror.glsl"
 #include "sea/foam.glsl"
 #include "sea/wake.glsl"
 
-// What is known of the water in a pixel.
-struct Water {
-    vec2 slope;
-    float rough;  // variance of all slopes that the pixel can't tell apart
-    float crest;  // how far crests lean over, in deviations
-    vec4 crests;  // 0.4, 0.9, 1.6 and 2.6 s ago
-    float rest;   // deviation of what the pixel can't tell
-};
+Waves waves(Pixel p);
+float own_shadow(vec3 position);  // 1: none
 
-Water water(vec2 at, vec2 dx, vec2 dy, float pixel);  // the last: m that it covers across the view
-float own_shadow(vec3 position);                       // 1: none
+float level_of(float fine, float tile) { return log2(max(fine * 512.0 / tile, 1.0)); }
 
-// Slope x, z and their squares, in deviations.
-vec3 ripples(int i, vec2 at)
+// A size of the tile of ripples. What the pixel can't tell of it makes the water rough, and so does all of it
+// where one would see it repeat.
+void add_ripples(inout vec2 slope, inout float rough, vec4 tile, vec2 at, float variance, float fine)
 {
-    mat2 turn = mat2(ripple[i].z, -ripple[i].w, ripple[i].w, ripple[i].z);
-    vec3 t = texture(slopes, turn * at + ripple[i].xy).xyz;
-    vec2 along = (t.xy * 255.0 - 127.5) / 32.0;
-    return vec3(along * turn / length(ripple[i].zw), t.z * 255.0 / 16.0);
-}
-
-// In light airs the wind touches the water in patches; between them it is smooth.
-float wind_on(vec2 at)
-{
-    vec2 q = at - ruffled.xy;
-    float n = 0.6 * texture(patches, q / 2048.0).r + 0.4 * texture(patches, q / 512.0).g;
-    return mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, n));
+    float size = inversesqrt(dot(tile.zw, tile.zw)), shown = 1.0 - smoothstep(0.012, 0.04, fine / size);
+    mat2 turn = mat2(tile.z, -tile.w, tile.w, tile.z);
+    vec3 t = textureLod(slopes, turn * at + tile.xy, level_of(fine, size)).xyz;
+    vec2 along = (t.xy * 255.0 - 127.5) / 32.0 * turn * (size * shown);
+    slope += along * sqrt(variance);
+    rough += variance * max(t.z * 255.0 / 16.0 - dot(along, along), 0.0);
 }
 
 // A tile that lies along the wind, longer than it is wide.
-vec2 wind_place(int i, vec2 at)
+vec2 wind_place(vec4 tile, vec2 at)
 {
-    return vec2(dot(at, downwind()), dot(at, vec2(-downwind().y, downwind().x))) * streak[i].zw + streak[i].xy;
-}
-
-// How much of the water is white: crests that break, and what they have left behind.
-float white_horses(Water w, vec2 at, float pixel)
-{
-    float limit = wave_a[46].x;
-    if (limit > 50.0) return 0.0;
-    float gusty = 1.4 * (texture(patches, (at - ruffled.xy) / 2048.0).g - 0.5), near = 1.0 - smoothstep(1.0, 6.0, pixel);
-    vec2 combed = wind_place(2, at);
-    float torn = (texture(patches, combed).b + 0.6 * texture(patches, at / 32.0).r - 0.8) * 1.3 * near;
-    limit = 0.87 * limit - 0.28;
-    vec4 old = (w.crests + gusty + torn - limit) / max(w.rest, 0.5);
-    vec4 left = vec4(0.5, 0.36, 0.24, 0.14) * vec4(normal_share(old.x), normal_share(old.y), normal_share(old.z), normal_share(old.w));
-    float over = w.crest + gusty + torn - limit;
-    float now = mix(0.9 * smoothstep(0.0, 2.4 / limit, over), 0.4 * normal_share(over / w.rest), smoothstep(0.2, 0.6, w.rest));
-    return max(max(now, left.x), max(left.y, max(left.z, left.w)));
-}
-
-// From a near gale on foam lies in long lines down the wind.
-float streaks(vec2 at, float pixel)
-{
-    if (sea_now.z <= 0.0) return 0.0;
-    float line = 1.0 - abs(2.0 * texture(patches, wind_place(0, at)).r - 1.0);
-    float broken = smoothstep(0.35, 0.8, texture(patches, wind_place(1, at)).g);
-    return sea_now.z * mix(smoothstep(0.8 - 0.06 * pixel, 1.0, line) * broken, 0.07, smoothstep(2.0, 12.0, pixel));
+    return vec2(dot(at, downwind()), dot(at, vec2(-downwind().y, downwind().x))) * tile.zw + tile.xy;
 }
 
 void surface(inout Surface s)
 {
-    if (in_quay(place)) discard;
-    vec2 dx = dFdx(place), dy = dFdy(place);
-    float across = min(length(dx), length(dy)), along = max(length(dx), length(dy));
-    Water w = water(place, dx, dy, across);
+    vec2 at = place.xy;
+    Pixel p = pixel_at(s.position);
+    float fine = min(p.deep, 3.0 * p.wide);  // sharper than the tiles' own copies at a glancing angle
+    Waves w = waves(p);
+    Wake wake = stirred(at, fine);
+    if (wake.inside || in_quay(at)) discard;
+    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.4, 1.5) + wake.slope;
 
-    Wake wake = wakes(place, along);
-    if (wake.inside) discard;
-    w.slope += wake.slope;
+    // In light airs the wind touches the water in patches; between them it is smooth.
+    vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(fine, 2048.0)).rgb;
+    float wind = mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, gusts.r)) * wake.ripples;
+    // Far off there is always some wind: the horizon stays a dark line.
+    float far = smoothstep(0.1, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
+    float rough = max(sea_slopes.x - w.clear + wind * sea_slopes.z, 0.02 * far) + 0.00002;
+    add_ripples(slope, rough, ripple[0], at, wind * sea_slopes.y * 0.45, fine);
+    add_ripples(slope, rough, ripple[1], at, wind * sea_slopes.y * 0.35, fine);
+    add_ripples(slope, rough, ripple[2], at, wind * sea_slopes.y * 0.2, fine);
 
-    float wind = wind_on(place) * wake.ripples;
-    vec3 share = wind * wave_b[WAVES].z * vec3(0.45, 0.35, 0.2);
-    for (int i = 0; i < 3; ++i) {
-        vec3 r = ripples(i, place);
-        w.slope += r.xy * sqrt(share[i]);
-        w.rough += share[i] * max(r.z - dot(r.xy, r.xy), 0.0);
-    }
-    w.rough += wind * wave_a[46].w + 0.00002;
-
-    float least = min(1.0, 3.0 * across / along);  // sharper than the tile's own copies at a glancing angle
-    float foam = foam_cover(white_horses(w, place, across), place, dx * least, dy * least, along * least);
-    foam = max(foam, 0.5 * streaks(place, across));
-    foam = max(foam, foam_cover(wake.foam, place + wake.run, dx * least, dy * least, along * least));
+    vec3 torn = textureLod(patches, at / 130.0, level_of(fine, 130.0)).rgb - 0.5;
+    float horses = white_horses(w, torn, 0.7 * (gusts.g - 0.5), fine);
+    vec2 foam = foam_cover(max(horses, wake.foam), wake.foam > horses ? wake.grain : at, fine);
+    foam.x = max(foam.x, streaks(textureLod(patches, wind_place(streak, at), level_of(fine, 100.0)).a, gusts.b - 0.5, foam.y, fine));
 
     vec3 above = light_from_above();
     float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0)) * own_shadow(s.position);
     vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
-    vec3 color = water_light(w.slope, w.rough, s.view, sunny, (mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y) + wake.milk * vec3(0.05, 0.13, 0.14)) * down);
-    vec3 n = normalize(vec3(-w.slope.x, 2.0, -w.slope.y));
-    vec3 white = (0.5 + 0.2 * foam) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
+    // Crests are thin: the sky behind shines through them.
+    vec3 body = mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y);
+    body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
+    vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down);
+    vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
+    vec3 white = (0.5 + 0.3 * foam.y) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
-    s.emission = mix(color, white, foam);
+    s.emission = mix(color, white, foam.x);
     s.alpha = 1.0;
 }

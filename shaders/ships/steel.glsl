@@ -43,7 +43,7 @@ float wet(Surface s, float thread)
 {
     float still = s.position.y + eye.y;
     if (still > 9.0) return 0.0;
-    float above = still - sea_level(sea_place(s.position)), reach = 0.35 + 0.12 * wave_b[46].y + 0.04 * ship_size[0].z;
+    float above = still - sea_level(sea_place(s.position)), reach = 0.35 + 0.12 * sea_form.y + 0.04 * ship_size[0].z;
     return 1.0 - smoothstep(0.3 * reach, reach, above * (0.6 + 0.8 * thread));
 }
 

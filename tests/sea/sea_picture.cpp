@@ -19,9 +19,19 @@ SeaPicture::SeaPicture()
 
 const std::vector<glm::vec4>& SeaPicture::from_above(double time, glm::dvec3 eye, double fov)
 {
-    view.camera.pose = {turn_x(-1.5707963267948966), eye};
+    return draw(time, {turn_x(-1.5707963267948966), eye}, fov);
+}
+
+const std::vector<glm::vec4>& SeaPicture::ahead(double time, glm::dvec3 eye, double fov)
+{
+    return draw(time, {glm::dmat3(1), eye}, fov);
+}
+
+const std::vector<glm::vec4>& SeaPicture::draw(double time, Pose from, double fov)
+{
+    view.camera.pose = from;
     view.camera.fov = fov;
-    sea->update(time, eye);
+    sea->update(time, from.position);
     engine->renderer.draw(scene, view);
     glm::ivec2 size = view.targets.size;
     pixels.resize(size_t(size.x * size.y));

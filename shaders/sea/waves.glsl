@@ -1,0 +1,49 @@
+// Four waves at a time: how they raise the mesh, and how a pixel sees them.
+
+// m of the water that a pixel covers: along the view and across it
+struct Pixel {
+    vec2 away, across;
+    float deep, wide;
+};
+
+Pixel pixel_at(vec3 position)  // from the eye
+{
+    float d = length(position), wide = 2.0 * eye.w / clock.z * d;
+    float glancing = max(abs(position.y) / d - d / 1.5e7, 0.001);  // the water falls away with the earth
+    vec2 view = position.xz / max(length(position.xz), 0.01);
+    return Pixel(view * (wide / glancing), vec2(-view.y, view.x) * wide, wide / glancing, wide);
+}
+
+struct Waves {
+    vec2 slope;
+    float fold;    // how far the water is pushed together: that makes crests sharp
+    float clear;   // variance of the slopes that the pixel tells apart
+    vec2 lean;     // how far crests lean over, in deviations, and that a quarter of a wave on
+    float known;   // variance of it that the pixel tells
+};
+
+void see(inout Waves w, vec4 x, vec4 z, vec4 lift, vec4 phase, vec4 part, vec2 at, Pixel p)
+{
+    // Each stands for a bundle of directions: what lies deep behind a pixel blurs even when its crests run along
+    // the view.
+    vec4 along = x * p.away.x + z * p.away.y, off = x * p.across.x + z * p.across.y, k2 = x * x + z * z;
+    vec4 left = max(1.0 - 0.125 * (along * along + off * off + (0.01 * p.deep * p.deep) * k2), vec4(0.0));
+    left *= left, left *= left;
+    vec4 turns = (x * at.x + z * at.y + phase) * 0.15915494, s = swing(turns) * left, c = swing(turns + 0.25) * left;
+    vec4 up = lift * c, steep = lift * sqrt(k2);
+    w.slope += vec2(dot(x, up), dot(z, up));
+    w.fold += dot(steep, s);
+    left *= left;
+    w.clear += 0.5 * dot(steep * steep, left);
+    w.lean += vec2(dot(part, s), dot(part, c));
+    w.known += 0.5 * dot(part * part, left);
+}
+
+// Crests lean together, so the water is moved sideways too. Waves shorter than 2.5 cells are left to the shading.
+vec3 raise(vec4 x, vec4 z, vec4 lift, vec4 phase, vec2 at, float cell)
+{
+    vec4 th = x * at.x + z * at.y + phase, k = sqrt(x * x + z * z) + 1e-6;
+    lift *= 1.0 - smoothstep(1.5, 2.5, k * cell);
+    vec4 lean = sea_form.x * lift * cos(th) / k;
+    return vec3(dot(x, lean), dot(lift, sin(th)), dot(z, lean));
+}
