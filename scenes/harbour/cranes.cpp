@@ -184,6 +184,11 @@ struct CraneBuilder {
 
 }
 
+Color crane_colour(std::string_view port)
+{
+    return coat_of(port).main;
+}
+
 std::vector<Detail> build_cranes(Yard& y)
 {
     constexpr double NEAR = 4200;  // m

@@ -58,6 +58,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_piers(yard);
     build_quay_kit(yard);
     build_terminals(yard);
+    build_sheds(yard);
     details = build_cranes(yard);
     build_city(yard);
     if (!yard.structures.surfs.empty())

@@ -60,7 +60,7 @@ struct Terminal {
             double pitch = cold ? 14 : 13, fill = empty || cold ? 0.92 : dice.real(0.55, 1);
             int most = empty ? 6 : cold ? 4 : dice.range(3, 5);
             Color lines[3];
-            for (Color& c : lines) c = BOXES[dice.range(0, 13)];
+            for (Color& c : lines) c = container_colour(dice);
             for (int bay = 0; bay < 6; ++bay)
                 for (int row = 0; row < rows; ++row) {
                     if (dice.real() > fill) continue;
@@ -68,7 +68,7 @@ struct Terminal {
                     bool pair = !empty && !cold && dice.real() < 0.35;
                     double h = cold || (!pair && dice.real() < 0.45) ? 2.9 : 2.59;
                     for (int t = 0; t < tiers; ++t) {
-                        Color c = BOXES[dice.range(0, 13)];
+                        Color c = container_colour(dice);
                         if (cold && dice.real() < 0.85) c = {0.86f, 0.87f, 0.85f};
                         if (!cold && dice.real() < 0.55) c = lines[dice.range(0, empty ? 1 : 2)];
                         c = c.dark((0.79 + 0.21 * (t + 1) / tiers) * dice.real(0.94, 1.05));
@@ -107,6 +107,11 @@ struct Terminal {
 
 }
 
+Color container_colour(Random& dice)
+{
+    return BOXES[dice.range(0, std::size(BOXES) - 1)];
+}
+
 void build_terminals(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 11);
@@ -115,6 +120,7 @@ void build_terminals(Yard& y)
         Terminal t{y, f, dice};
         t.ground(), t.stacks(boxes), t.masts();
     }
+    build_back_yard(y, boxes, dice);
     if (boxes.list.empty()) return;
     Node& n = y.root.add("TerminalBoxes", unit_box());
     n.instances = boxes.instances(), n.material = y.looks.box;

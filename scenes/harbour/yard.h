@@ -1,4 +1,5 @@
 #pragma once
+#include "base/random.h"
 #include "engine/mesh/batch.h"
 #include "engine/mesh/inst.h"
 #include "scenes/harbour/harbour.h"
@@ -52,9 +53,14 @@ void build_piers(Yard&);
 void build_city(Yard&);
 void build_quay_kit(Yard&);
 void build_terminals(Yard&);
+void build_back_yard(Yard&, Inst& boxes, Random&);
+void build_sheds(Yard&);
 std::vector<Detail> build_cranes(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
+
+Color container_colour(Random&);
+Color crane_colour(std::string_view port);
 
 // Of unit cards that face `out`; styles as in the program.
 void number_board(Inst&, glm::dvec3 at, glm::dvec3 out, int number, double h, int style);

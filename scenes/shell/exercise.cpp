@@ -51,6 +51,7 @@ Task App::begin(ExerciseStart s)
         s.conditions.port = loaded.port;
         why = loaded.why;
     }
+    while (shelf->prepare(s.conditions.port)) co_await next_frame();
     if (why.empty() && ship != built) make_world(ship);
     if (why.empty()) why = world->load(record, s.conditions);
     if (!why.empty()) {

@@ -167,7 +167,19 @@ bool Shelf::prepare_next()
 
 std::shared_ptr<Harbour> Shelf::harbour(std::shared_ptr<const PortWorld> p)
 {
+    if (building) port = building->take(), building.reset();
     if (!p) return nullptr;
     if (!port || port->port != p) port = std::make_shared<Harbour>(quays, std::move(p));
     return port;
+}
+
+bool Shelf::prepare(const std::shared_ptr<const PortWorld>& p)
+{
+    if (building) {
+        if (building->alive()) return true;
+        port = building->take(), building.reset();
+    }
+    if (!p || (port && port->port == p)) return false;
+    building.emplace(job([this, p] { return std::make_shared<Harbour>(quays, p); }));
+    return true;
 }

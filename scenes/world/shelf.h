@@ -41,7 +41,10 @@ public:
 
     static double size_class(ShipType, double length);  // m
 
-    std::shared_ptr<Harbour> harbour(std::shared_ptr<const PortWorld>);  // null for open sea
+    // The port's harbour, null for open sea. Built here and now unless it was prepared: call that each frame
+    // until it returns false, and a worker builds it.
+    std::shared_ptr<Harbour> harbour(std::shared_ptr<const PortWorld>);
+    bool prepare(const std::shared_ptr<const PortWorld>&);
 
     ShipLooks looks;
     HarbourLooks quays;
@@ -69,4 +72,5 @@ private:
     size_t next = 0;  // of the list that prepare_next() follows
 
     std::shared_ptr<Harbour> port;
+    std::optional<Job<std::shared_ptr<Harbour>>> building;
 };

@@ -20,7 +20,7 @@ void surface(inout Surface s)
     }
     float across = abs(n.x) > 0.5 ? s.local.z * size.z : s.local.x * size.x, width = abs(n.x) > 0.5 ? size.z : size.x;
     float up = (s.local.y + 0.5) * size.y - 6.0;  // from the ground
-    bool tower = size.y > 51.0, hall = size.y < 15.0 && min(size.x, size.z) > 26.0;
+    bool tower = size.y > 51.0, sheets = s.data.x > 0.5, hall = sheets || (size.y < 15.0 && min(size.x, size.z) > 26.0);
     float storey = 3.3, bay = tower ? 1.9 : 3.1;
     vec2 cell = vec2(across + 0.5 * width, up) / vec2(bay, storey), pane = fract(cell);
     vec2 glass = tower ? vec2(0.86, 0.66) : vec2(0.48, 0.46);
@@ -33,6 +33,7 @@ void surface(inout Surface s)
     vec3 id = vec3(floor(cell), floor(size.x * 7.0 + size.z * 3.0) + n.x * 2.0 + n.z);
     vec3 mirrored = sky_light(reflect(-s.view, s.normal), 0.15) * (0.06 + 0.5 * pow(1.0 - max(dot(s.normal, s.view), 0.0), 4.0));
     vec3 plain = s.albedo * (0.93 + 0.07 * step(0.12, fract(up / storey))) * (0.85 + 0.3 * texture(grain, vec2(across, up) / 31.0).r);
+    if (sheets) plain *= 1.0 + 0.12 * sin(across * 6.3) * (1.0 - smoothstep(0.2, 1.0, pixel));
     s.albedo = mix(plain, vec3(0.03, 0.04, 0.05), open);
     s.roughness = mix(0.85, 0.2, open);
     float lit = step(1.0 - 0.34 * night, dice(id)) * (0.5 + 0.5 * dice(id + 9.0));

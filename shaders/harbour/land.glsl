@@ -33,6 +33,13 @@ void surface(inout Surface s)
     float beds = texture(patches, vec2(height / 60.0, (p.x + p.y) / 900.0)).r;
     ground = mix(ground, mix(vec3(0.11, 0.095, 0.075), vec3(0.24, 0.21, 0.17), beds) * (0.6 + 0.7 * fine), stone);
 
+    // pavement: fields of concrete and asphalt, patched and oily
+    float paved = (1.0 - natural) * smoothstep(2.4, 2.8, height) * smoothstep(0.3, 0.1, steep);
+    vec2 slab = abs(fract(p / 14.0) - 0.5);
+    float joint = smoothstep(0.488, 0.496, max(slab.x, slab.y)) * (1.0 - smoothstep(150.0, 500.0, length(s.position)));
+    vec3 laid = mix(vec3(0.085, 0.085, 0.088), vec3(0.21, 0.205, 0.19), smoothstep(0.42, 0.5, mid.g)) * (0.8 + 0.35 * fine) * (0.85 + 0.3 * wide.r);
+    ground = mix(ground, laid * (1.0 - 0.45 * joint), paved);
+
     wooded *= smoothstep(0.4, 0.5, natural + 0.3 * (fine - 0.5)) * (1.0 - stone);
     s.albedo = mix(ground, leaves, wooded);
     s.normal = normalize(s.normal - wooded * vec3(lean.x, 0.0, lean.y));

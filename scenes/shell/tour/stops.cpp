@@ -11,6 +11,7 @@ constexpr TourStop STOPS[] = {
     {"about", stop_about},
     {"bridge", stop_bridge},
     {"sea", stop_sea},
+    {"ports", stop_ports},
     {"play", stop_play},
     {"debrief", stop_debrief},
     {"trials", stop_trials},

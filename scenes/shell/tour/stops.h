@@ -17,6 +17,9 @@ Task stop_bridge(Tour&);
 // sea.cpp
 Task stop_sea(Tour&);
 
+// ports.cpp
+Task stop_ports(Tour&);
+
 // runs.cpp
 Task stop_play(Tour&);
 Task stop_debrief(Tour&);
