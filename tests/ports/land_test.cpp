@@ -43,6 +43,8 @@ TEST(Ports, HaveGroundUnderWhatStandsAshore)
         for (auto& light : port->data.lights) sites.push_back(light.c);
         for (dvec2 m : sites)
             EXPECT_TRUE(!port->is_land(m) || port->ground_y(m) > 1.4) << port->id << " at " << place(m);
+        for (auto& light : port->data.lights)  // else a hill hides the lamp
+            EXPECT_LT(port->ground_y(light.c), light.h) << port->id << ": " << light.name;
     }
 }
 
