@@ -6,6 +6,7 @@
 #include "sim/ship_engine.h"
 #include "sim/trials.h"
 #include "sim/tugs.h"
+#include <optional>
 #include <variant>
 
 // Whatever the bridge orders: helm, telegraph, boards and orders files all speak these.
@@ -37,7 +38,7 @@ struct DropOrder { std::string id; };
 struct AcknowledgeOrder {};
 struct AutoAcquireOrder { bool on; };
 struct TrialManoeuvre { bool on; double course = 0, kn = 0, delay_min = 0; };
-struct BearingOrder { std::string id; bool range; };  // range: measured as well
+struct BearingOrder { std::string id; bool range; std::optional<dvec2> eye = {}; };  // range: by radar too; eye: nm, else amidships
 
 struct ShowChart { bool on; };      // waypoints and alerts rest while nobody looks at it
 struct NewRoute {};                 // from where she is

@@ -2,6 +2,7 @@
 #include "sim/at_anchor.h"
 #include "sim/port_waters.h"
 #include "sim/ship_motion.h"
+#include "sim/target_types.h"
 #include "sim/traffic.h"
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
@@ -117,9 +118,11 @@ struct CarryOut {
     {
         auto* ship = known(o.id);
         if (!ship) return;
-        const dvec2 d = ship->pos - own.pos();
-        watch.bearings.add(sim.time(), o.id, SimMath::course_of(d), o.range ? length(d) : -1, ship->length_m,
-            ship->barge() || ship->tow);
+        const dvec2 d = ship->pos - o.eye.value_or(own.pos());
+        const double degrees = std::floor(2 * SimMath::course_of(d) + 0.5) / 2;  // as the repeater is read
+        const bool seen = o.range && length(d) <= TargetTypes::detect_nm(ship->length_m);
+        watch.bearings.add(sim.time(), o.id, degrees, seen ? std::round(100 * length(d)) / 100 : -1,
+            ship->length_m, ship->barge() || ship->tow);
     }
 
     void operator()(const EmergencyOrder& o) const

@@ -37,5 +37,25 @@ std::optional<Phone::Motion> Phone::motion() const
         if (sensor) SDL_SensorGetData(sensor, v, 3);
         return glm::dvec3(v[0], v[1], v[2]);
     };
-    return Motion{read(gyroscope), read(accelerometer)};
+    int quarters = 0;
+    switch (SDL_GetDisplayOrientation(0)) {
+    case SDL_ORIENTATION_LANDSCAPE:
+        quarters = 1;
+        break;
+    case SDL_ORIENTATION_PORTRAIT_FLIPPED:
+        quarters = 2;
+        break;
+    case SDL_ORIENTATION_LANDSCAPE_FLIPPED:
+        quarters = 3;
+        break;
+    default:
+        break;
+    }
+    return as_held(read(gyroscope), read(accelerometer), quarters);
+}
+
+Phone::Motion Phone::as_held(glm::dvec3 rates, glm::dvec3 up, int quarters)
+{
+    for (int i = 0; i < quarters; ++i) rates = {-rates.y, rates.x, rates.z}, up = {-up.y, up.x, up.z};
+    return {rates, -up};
 }

@@ -14,12 +14,17 @@ public:
 
     void vibrate(int ms);
 
-    // Along the device's axes; what it has no sensor for is 0.
+    // Along the screen's axes as it is held: x to its right, y up, z to the eye. What it has no sensor for
+    // is 0.
     struct Motion {
         glm::dvec3 rates{0};    // rad/s
-        glm::dvec3 gravity{0};  // m/s²
+        glm::dvec3 gravity{0};  // m/s², down
     };
     std::optional<Motion> motion() const;  // nothing without any sensor
+
+    // From what the sensors say, which are fixed in the device: at rest the accelerometer points up. The
+    // device is turned by so many quarters to the left.
+    static Motion as_held(glm::dvec3 gyroscope, glm::dvec3 accelerometer, int quarters);
 
 private:
     _SDL_Haptic* haptic = nullptr;

@@ -33,11 +33,6 @@ double GyroLook::gain_of(double s)
     return std::exp2(2 * std::clamp(s, 0., 1.) - 1);
 }
 
-bool GyroLook::sensor_available(bool phone, dvec3 rates, dvec3 gravity)
-{
-    return phone && (glm::length(rates) > 0 || glm::length(gravity) > 1);
-}
-
 std::optional<double> GyroLook::elevation(dvec3 gravity)
 {
     const double g = glm::length(gravity);

@@ -119,6 +119,45 @@ struct Planner {
         p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};
     }
 
+    // Below the conning strip, beside whatever else stands there.
+    Rect wing_room() const
+    {
+        double left = ui.x + HudPlan::MARGIN, right = ui.right() - HudPlan::MARGIN - sidebar;
+        const double top = p[conning].shown ? p[conning].home.bottom() + 6 : ui.y + 56;
+        double bottom = p[helm].drawn().y - HANDLE_ROOM;
+        // Six rows fit above the telegraph, or they stand beside it.
+        const Rect lever = p[telegraph].drawn();
+        const bool over = lever.y - top - 40 >= 6 * 38;
+        if (over)
+            bottom = std::min(bottom, lever.y - 6);
+        else if (!s.is_folded(telegraph))
+            right = std::min(right, lever.x - HANDLE_ROOM);
+        constexpr HudPanel others[] = {HudPanel::radar, radar_keys, left_column, readouts, right_column};
+        const auto beside = [&](const Rect& r) { return r.y < top + 40 && r.bottom() > top; };
+        for (HudPanel other : others) {
+            const Rect r = p[other].drawn();
+            if (!p[other].shown || !beside(r)) continue;
+            if (r.centre().x < ui.centre().x)
+                left = std::max(left, r.right() + 6);
+            else
+                right = std::min(right, r.x - 6);
+        }
+        for (HudPanel other : others) {
+            const Rect r = p[other].drawn();
+            const bool below = r.y >= top + 40 && r.right() > left && r.x < right;
+            if (p[other].shown && below) bottom = std::min(bottom, r.y - 6);
+        }
+        return {left, top, std::max(0., right - left), std::max(0., bottom - top)};
+    }
+
+    void wing()
+    {
+        const Rect room = wing_room();
+        const dvec2 keys = s.need(wing_keys), log = s.need(wing_log);
+        p[wing_keys] = {{room.right() - keys.x, room.y, keys.x, keys.y}, 1, {keys.x, 0}, keys.x > 0};
+        p[wing_log] = {{room.right() - log.x, room.y + keys.y + 6, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
+    }
+
     // What comes and goes in the middle: as high as there is room, smaller when there is none.
     void messages()
     {
@@ -126,6 +165,9 @@ struct Planner {
         p[radar_alarm] = squeezed_in(s.need(radar_alarm), 92);
         p[emergency] = squeezed_in(s.need(emergency), 54);
         p[toast] = squeezed_in(s.need(toast), 58);
+        const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
+        p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
+        if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
     }
 
     HudPlace squeezed_in(dvec2 need, double top) const
@@ -168,7 +210,7 @@ struct Planner {
         ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
             s.view.y - s.inset.top - s.inset.bottom};
         p.ui = ui;
-        top_row(), controls(), left_side(), boards(), messages();
+        top_row(), controls(), left_side(), boards(), wing(), messages();
         return p;
     }
 };
@@ -189,4 +231,11 @@ double signals_room(const HudState& s)
 {
     const HudPlan p = plan(s);
     return p[helm].drawn().x - p.ui.x - HudPlan::MARGIN - 34;  // for the handles of both
+}
+
+Rect wing_room(const HudState& s)
+{
+    Planner planner{s, {}};
+    planner.made();
+    return planner.wing_room();
 }

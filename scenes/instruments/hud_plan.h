@@ -10,11 +10,12 @@ enum class HudPanel {
     // clang-format off
     toolbar, conning, telegraph, helm, strip, signals,  // the bridge's own
     radar, radar_keys, chart_keys, chart_sidebar,       // the open view
+    wing_keys, wing_log, wing_note,                     // out on a wing
     readouts, close_quarters, radar_alarm, emergency,
     left_column, right_column, toast,                   // the shell's
     // clang-format on
 };
-constexpr int HUD_PANELS = 17;
+constexpr int HUD_PANELS = 20;
 
 // All that places depend on.
 struct HudState {
@@ -26,6 +27,7 @@ struct HudState {
     bool focus = false;              // the open view has all the room
     std::bitset<HUD_PANELS> folded;  // slid away by hand
     double toolbar_away = 0;         // 0 shown to 1 slid away
+    double sight_to = 0;             // down to where the glasses write
     // What a panel needs whose size depends on its contents; {0, 0}: there is nothing to show.
     std::array<dvec2, HUD_PANELS> needs{};
 
@@ -64,3 +66,4 @@ struct HudPlan {
 HudPlan plan(const HudState&);
 
 double signals_room(const HudState&);  // units beside the helm for the signals' keys
+Rect wing_room(const HudState&);       // where the wing's keys and the bearing log may stand, at its right

@@ -117,7 +117,7 @@ void HelmControl::paint_readouts(const Dial& d, const Parts& p) const
 void HelmControl::paint_scales(const Dial& d, const Parts& p) const
 {
     const dvec2 c = p.c;
-    const double R = p.R, small = 0.105 * R;
+    const double R = p.R;
     const auto turn = [](double rate) { return rate * 70 / 60; };
     const auto helm = [](double rudder) { return 180 - 2 * rudder; };
 
@@ -129,21 +129,11 @@ void HelmControl::paint_scales(const Dial& d, const Parts& p) const
     for (int v = -60; v <= 60; v += 10)
         d.tick(c, turn(v), (v % 30 ? 0.83 : 0.79) * R, 0.89 * R, v % 30 ? Dial::DIM : Dial::INK,
             (v % 30 ? 0.014 : 0.026) * R);
-    for (int v = -60; v <= 60; v += 30)
-        fitted(d, c + Dial::dirv(turn(v)) * (0.695 * R), fixed(std::abs(v)), small, 0.3 * R,
-            v ? Dial::DIM : Dial::INK);
-
     d.arc(c, 0.915 * R, 110, 180, Dial::GREEN.at(0.85), 0.035 * R);
     d.arc(c, 0.915 * R, 180, 250, Dial::RED.at(0.85), 0.035 * R);
     for (int v = -35; v <= 35; v += 5)
         d.tick(c, helm(v), (v % 10 ? 0.83 : 0.79) * R, 0.89 * R, v % 10 ? Dial::DIM : Dial::INK,
             (v % 10 ? 0.014 : 0.026) * R);
-    for (int v = -30; v <= 30; v += 10)
-        fitted(d, c + Dial::dirv(helm(v)) * (0.695 * R), fixed(std::abs(v)), small, 0.3 * R,
-            v == 0      ? Dial::INK
-                : v > 0 ? Color{0.75f, 0.96f, 0.82f}
-                        : Color{1, 0.7f, 0.64f});
-
     d.circ(c, 0.6 * R, Dial::DIM.at(0.3), 0.8);
     const double x = 0.77 * R, y = 0.1 * R;
     fitted(d, c + dvec2(-x, -y), "ROT", 0.09 * R, 0.3 * R, Dial::DIM);
@@ -153,11 +143,20 @@ void HelmControl::paint_scales(const Dial& d, const Parts& p) const
 
     for (auto [a, color] :
         {std::pair{rate, side(ship.rot)}, {helm(std::clamp(ship.rudder, -37., 37.)), side(ship.rudder)}}) {
-        // Broken where the figures stand
-        d.tick(c, a, 0.76 * R, 0.9 * R, BLACK.at(0.6), 0.085 * R);
-        d.tick(c, a, 0.77 * R, 0.895 * R, color, 0.055 * R);
-        d.tick(c, a, 0.595 * R, 0.635 * R, color, 0.055 * R);
+        d.tick(c, a, 0.6 * R, 0.905 * R, BLACK.at(0.7), 0.09 * R);
+        d.tick(c, a, 0.61 * R, 0.78 * R, color.at(0.4), 0.055 * R);  // under the figures
+        d.tick(c, a, 0.775 * R, 0.895 * R, color, 0.055 * R);
     }
+    // Figures stay readable when a pointer stands on them.
+    const double type = std::max(std::round(0.105 * R), Writing::least(d));
+    const auto figure = [&](double a, int v, Color ink) {
+        const dvec2 at = c + Dial::dirv(a) * (0.695 * R) + dvec2(0, 0.36 * type);
+        d.canvas.text(
+            at, fixed(std::abs(v)), d.font, type, d.K(ink), d.K(Dial::FACE), 0.18 * type, Align::centre);
+    };
+    for (int v = -60; v <= 60; v += 30) figure(turn(v), v, v ? Dial::DIM : Dial::INK);
+    for (int v = -30; v <= 30; v += 10)
+        figure(helm(v), v, v == 0 ? Dial::INK : v > 0 ? Color{0.75f, 0.96f, 0.82f} : Color{1, 0.7f, 0.64f});
     if (ship.mode == HelmMode::hand) d.marker(c, helm(ship.ordered), 0.8 * R, 0.935 * R, 5.5, Dial::GOLD);
 }
 

@@ -36,6 +36,7 @@ struct Desk {
     ShellSession session;
     Exercises exercises;
     RenderCaps caps;
+    bool motion = false;  // the device feels how it is turned
 
     // The exercise under way, or the last one
     ExerciseStart run;

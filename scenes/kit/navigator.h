@@ -47,6 +47,7 @@ struct Navigator {
     virtual void end_exercise() { }         // to its debrief; a run of a few seconds to the menu
     virtual void leave_debrief(Screen) { }  // menu or scenarios
 
+    virtual bool in_run() const { return false; }       // an exercise is under way, perhaps paused
     virtual bool drill_ready() const { return false; }  // whether the instructor may start one
     virtual void start_drill() { }                      // of ShellSession::drill
 

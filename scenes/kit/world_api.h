@@ -3,13 +3,23 @@
 #include "sim/port/chart.h"
 #include <string_view>
 
+// What the trainee's eye has before it, in this frame.
+struct Sight {
+    dvec2 eye{0, 0};     // nm, where it is
+    double bearing = 0;  // degrees true, of the middle of the view
+    double view = 62;    // degrees, of the picture's height
+};
+
 // What instruments, crew and harbour ask of the scene. What concerns ships or weather is the Simulation's.
 struct WorldApi {
     virtual ~WorldApi() = default;
     virtual Outlook outlook() const { return {}; }
     virtual void look(const Outlook&) { }
-    virtual void relight() { }  // time of day, visibility or cloud has changed
-    virtual void lay_out() { }  // a panel has changed its size
+    virtual Sight sight() const { return {}; }
+    virtual bool gyro_looks() const { return false; }  // the phone's motion turns the view
+    virtual void recenter() { }                        // as the phone is held now is straight ahead
+    virtual void relight() { }                         // time of day, visibility or cloud has changed
+    virtual void lay_out() { }                         // a panel has changed its size
     virtual void shake(double /*0..1*/) { }
     virtual const PortChart& chart() const  // of the exercise's port; empty in open sea
     {

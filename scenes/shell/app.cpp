@@ -29,6 +29,7 @@ App::App(Engine& e)
 {
     settings.load();
     sounds.apply(settings);
+    desk.motion = bool(sounds.motion());
     ShellUI::feedback = &sounds;
     resize();
 
@@ -166,6 +167,7 @@ void App::update(double dt)
             if (untouched >= SLEEP_AFTER && idle() && !ShellUI::instant) sleep(true);
             menu_sea.frame(*world, dt, ui.size(), settings.battery_saver);
         }
+        if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});
         world->update(dt);
     }
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);

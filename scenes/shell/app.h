@@ -49,6 +49,7 @@ public:
     void restart() override;
     void end_exercise() override;
     void leave_debrief(Screen) override;
+    bool in_run() const override { return playing; }
     bool drill_ready() const override;
     void start_drill() override;
     void action(ShellAction) override;
@@ -64,7 +65,6 @@ public:
 
     Screen at() const { return here.screen; }
     bool takes_still() const { return backdrop.wanted; }
-    bool in_run() const { return playing; }
     bool idle() const { return activity == Activity::idle; }
     Control& sheet(Sheet s) { return ui.layer(int(s)); }
 

@@ -34,6 +34,9 @@ void App::make_world(OwnShipChoice ship)
     built = ship;
     desk.sim = &world->sim;
     desk.world = world.get();
+    connections.push_back(hud->telegraph.acknowledged.connect([this](Telegraph) {
+        if (!world->sim.paused) sounds.ring();
+    }));
     connections.push_back(world->sim.collided.connect([this](const Contact&) { run_over = true; }));
     adjust_world();
     hud->root.visible = here.screen == Screen::play;
@@ -45,6 +48,7 @@ void App::adjust_world()
     const TrackAid aid = settings.track_aid_mode;
     world->set_quality(quality_of(settings, desk.caps, !playing));
     world->swipe_invert = settings.invert_swipe;
+    world->set_gyro(settings.gyro_look && desk.motion, settings.gyro_sens);
     world->track_aid = playing
         && (aid == TrackAid::on || (aid == TrackAid::automatic && ShellData::track_aid_auto(desk.record)));
     hud->set_layout(settings.hud_layout);

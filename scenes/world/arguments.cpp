@@ -46,6 +46,7 @@ std::vector<Option> WorldArguments::options()
         {"focus",     &focused,     "radar or chart in its full size"},
         {"dialog",    &dialog,    "open: menu, scenarios, collision or quit"},
         {"dial",      &dial,      "an instrument enlarged: 1 gyro, 2 log, 3 wind", 1, 3},
+        {"bearings",  &bearings,  "so many of the first other ship, from the wing", 1, 60},
         {"freeze",    &freeze,    "she doesn't sail"},
     };
 }
@@ -153,5 +154,32 @@ void WorldArguments::sail(World& world, Hud& hud) const
         sim.step();
         hud.displays.step(sim.time(), sim.watch.arpa, sim.watch.now.others);
     }
+    if (bearings) take_bearings(world, hud, int(*bearings));
     world.relight();
+}
+
+// The wing from which she can be seen, and the sight on her.
+static void aim_at(World& world, const Contact& ship)
+{
+    Outlook eye = world.outlook();
+    const double off = ang_diff(world.sim.own().hdg, course_of(ship.pos - world.sim.own().pos()));
+    eye.to_wing(std::abs(off) > 3 && std::abs(off) < 177 && off * eye.wing < 0 ? -eye.wing : eye.wing);
+    eye.yaw = off, eye.pitch = eye.glasses ? -0.4 : -4, eye.by_hand = true;
+    for (int i = 0; i < 3; ++i) {  // the eye isn't in the middle of her, and she rolls
+        world.look(eye);
+        world.update(0);
+        const Sight sight = world.sight();
+        eye.yaw += ang_diff(sight.bearing, course_of(ship.pos - sight.eye));
+    }
+}
+
+void take_bearings(World& world, Hud& hud, int count)
+{
+    Simulation& sim = world.sim;
+    for (int i = 0; i < count && sim.watch.now.others.size() && !sim.paused; ++i) {
+        if (i)
+            for (int k = 0; k < 600; ++k) sim.step();
+        aim_at(world, sim.watch.now.others[0]);
+        hud.take_bearing();
+    }
 }

@@ -13,7 +13,7 @@ struct WorldArguments {
     bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false;
     std::string layout, dialog, radarcfg;
     bool radarview = false, ecdis = false, focused = false;
-    std::optional<double> dial;
+    std::optional<double> dial, bearings;
     double advance = 0, skytime = 0, speed = 1, spin = 0;
 
     std::vector<Option> options();
@@ -23,3 +23,6 @@ struct WorldArguments {
         World&, const ScenarioRecord&, std::shared_ptr<const PortWorld>) const;  // empty, or what is wrong
     void sail(World&, Hud&) const;  // then: up to the first picture, with the radar set
 };
+
+// From the wing, so many bearings of the first other ship, a minute apart; leaves the sight on her.
+void take_bearings(World&, Hud&, int count);

@@ -22,6 +22,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , panels(whole(root, "panels"))
     , radar(views.make<RadarView>())
     , chart(views.make<EcdisView>(ship))
+    , reticle(views.make<SightReticle>())
     , readouts(panels.make<DataReadouts>())
     , disclaimer(panels.make<Disclaimer>())
     , frame_rate(panels.make<FrameRate>())
@@ -35,6 +36,9 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , radar_keys(panels.make<RadarControls>(ship.watch, displays.radars[0]))
     , radar_alarm(panels.make<HudKey>("", dvec2(260, 36), 13))
     , chart_keys(panels.make<EcdisKeys>(chart))
+    , wing_keys(panels.make<WingKeys>())
+    , wing_log(panels.make<BearingPanel>())
+    , wing_note(panels.make<WingNote>())
     , autohide(panels)
     , sim(ship)
     , world(w)
@@ -43,7 +47,8 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , phone(on_phone)
     , mask(views.make<Binoculars>())
 {
-    mask.cover();
+    mask.cover(), reticle.cover();
+    reticle.to_front();
     state.inset = ShellUI::safe_insets({}, {}, {}, phone);  // until somebody knows the display
     radar.to_front();
     radar.page
@@ -59,7 +64,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     autohide.add(HudPanel::conning, conning, Side::right, Grip::left);
     autohide.add(HudPanel::signals, signals, Side::down, Grip::right, "SIGNALS");
     set_auto_hide(phone);
-    connect();
+    connect(), connect_wing();
     telegraph.reset(sim.own().telegraph);
     set_red(sim.tod == TimeOfDay::night);
 }
@@ -146,8 +151,7 @@ void Hud::feed(double dt)
     feed_radar(dt);
     if (data_on) readouts.show(now, about(watch.key_target()));
     if (state.open == View::chart) chart.show(now, dt);
-    const Outlook eye = world.outlook();
-    mask.visible = eye.glasses && eye.from != Outlook::From::orbit;
+    feed_wing();
 }
 
 std::optional<KeyTarget> Hud::about(const Contact* c) const
@@ -180,6 +184,7 @@ void Hud::lay_out()
     state.need(HudPanel::signals) = signals.fit(signals_room(state));
     const bool chart_dark = !sim.emergency.screen_text(Console::ecdis).empty();
     state.need(HudPanel::chart_keys) = chart_dark ? dvec2(0, 0) : EcdisKeys::NEEDS;
+    lay_out_wing();
     places = plan(state);
 
     place(HudPanel::toolbar, toolbar);
@@ -197,6 +202,9 @@ void Hud::lay_out()
     place(HudPanel::chart_keys, chart_keys);
     lay_out_chart();
     place(HudPanel::close_quarters, close_quarters);
+    place(HudPanel::wing_keys, wing_keys);
+    place(HudPanel::wing_log, wing_log);
+    place(HudPanel::wing_note, wing_note);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
@@ -251,10 +259,12 @@ void Hud::light()
     chart.tint = WHITE.dark(chart_light);  // it has night colours of its own
     if (wanted == hour) return;
     hour = wanted;
-    for (UIWidgets* w : std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning,
-             &signals, &readouts, &close_quarters, &radar_keys, &radar_alarm})
+    for (UIWidgets* w :
+        std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning, &signals, &readouts,
+            &close_quarters, &radar_keys, &radar_alarm, &reticle, &wing_log, &wing_note})
         w->set_day_night(hour);
     chart.set_day_night(hour), chart_keys.set_day_night(hour);
+    wing_keys.set_day_night(hour);
     autohide.set_day_night(hour);
 }
 

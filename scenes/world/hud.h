@@ -11,6 +11,7 @@
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
 #include "scenes/instruments/ui_toolbar.h"
+#include "scenes/instruments/wing_view.h"
 #include "scenes/kit/world_api.h"
 #include "sim/simulation.h"
 
@@ -29,6 +30,8 @@ public:
     void interrupt();        // every gesture ends: another screen, a new exercise, the window lost the hand
 
     void act(ToolKey);  // as if pressed
+    void to_wing(int side);
+    void take_bearing();  // of whom he sees from the wing
     void set_layout(HudLayout);
     void open(View);       // radar or chart; another one closes
     void set_focus(bool);  // the open view gets the room of the controls
@@ -53,6 +56,7 @@ public:
 
     RadarView& radar;
     EcdisView& chart;
+    SightReticle& reticle;
     DataReadouts& readouts;
     Disclaimer& disclaimer;
     FrameRate& frame_rate;  // hidden until somebody wants it
@@ -66,12 +70,18 @@ public:
     RadarControls& radar_keys;
     HudKey& radar_alarm;  // while the radar is closed
     EcdisKeys& chart_keys;
+    WingKeys& wing_keys;
+    BearingPanel& wing_log;
+    WingNote& wing_note;
     HudAutoHide autohide;
 
 private:
     void connect();
     void feed(double dt);
     void feed_radar(double dt);
+    void connect_wing();
+    void feed_wing();
+    void lay_out_wing();
     void lay_out();
     void lay_out_chart();
     void place(HudPanel, Control&);
@@ -86,7 +96,8 @@ private:
     Input& input;
     const bool phone;
     Binoculars& mask;
-    Readings now;  // of this frame
+    Readings now;     // of this frame
+    WingState looks;  // likewise
     double radar_due = 0, radar_time = -1;
     HudLayout before_clear = HudLayout::full;
     std::bitset<HUD_PANELS> before_focus;  // what was folded by hand

@@ -11,7 +11,8 @@ void Hud::act(ToolKey k)
         eye.go(From::bridge);
         return world.look(eye);
     case ToolKey::wing:
-        eye.from == From::wing ? eye.to_wing(-eye.wing) : eye.go(From::wing);
+        if (eye.from == From::wing) return to_wing(-eye.wing);
+        eye.go(From::wing);
         return world.look(eye);
     case ToolKey::orbit:
         eye.go(From::orbit);

@@ -163,9 +163,14 @@ void World::update(double dt)
 void World::place_camera(double dt)
 {
     shaking = std::max(0.0, shaking - 1.6 * dt);
-    camera = camera_at(view, frames, eyes, shaking, now.time);
-
     bool orbit = view.from == Outlook::From::orbit;
+    Outlook turned = view;
+    if (gyro.enabled && !orbit) {
+        gyro.step(held.rates, held.gravity, dt, view.glasses);
+        turned.yaw += gyro.yaw, turned.pitch += gyro.pitch;
+    }
+    camera = camera_at(turned, frames, eyes, shaking, now.time);
+
     double room = smoothstep(0.42, 0.89, view.orbit_dist / eyes.length);
     dvec2 wanted = orbit && !view.orbit_focus ? panels * room : dvec2(0);
     framing += (wanted - framing) * (1 - std::exp(-9 * std::min(dt, 0.15)));
@@ -177,6 +182,20 @@ void World::place_camera(double dt)
         for (auto& other : others)
             if (other->ship) other->ship->stretch_ranges(up ? 8 : 1);
     }
+}
+
+Sight World::sight() const
+{
+    const dvec3 ahead = camera.pose.basis * dvec3(0, 0, -1), at = camera.pose.position / NM;
+    return {{at.x, -at.z}, course_of({ahead.x, -ahead.z}), camera.fov};
+}
+
+void World::set_gyro(bool on, double sensitivity)
+{
+    gyro.sens = sensitivity;
+    if (on == gyro.enabled) return;
+    gyro.enabled = on;
+    on ? recenter() : gyro.disable();
 }
 
 void World::place_ships(double span)

@@ -1,5 +1,7 @@
 #pragma once
 #include "engine/engine.h"
+#include "engine/platform/phone.h"
+#include "scenes/instruments/gyro_look.h"
 #include "scenes/kit/draw_plan.h"
 #include "scenes/kit/exercise_start.h"
 #include "scenes/kit/world_api.h"
@@ -26,6 +28,10 @@ struct World : WorldApi {
 
     Outlook outlook() const override { return view; }
     void look(const Outlook& o) override { view = o; }
+    Sight sight() const override;
+    bool gyro_looks() const override { return gyro.enabled; }
+    void recenter() override { gyro.recenter(held.gravity); }
+    void set_gyro(bool on, double sensitivity);
     double orbit_heading() const { return frames.follow; }  // from which the orbit view counts
     void relight() override;
     void lay_out() override;
@@ -40,6 +46,8 @@ struct World : WorldApi {
     DrawPlan plan;
     Benchmark benchmark;
     bool swipe_invert = false;
+    GyroLook gyro;
+    Phone::Motion held;      // whoever has the phone writes it each frame while `gyro` is on
     bool track_aid = false;  // shown in the orbit view
     dvec2 panels{0};         // how far the bridge's panels push her aside in the orbit view: tangents
 

@@ -1,4 +1,6 @@
+#include "base/random.h"
 #include "base/sim_math.h"
+#include "engine/platform/phone.h"
 #include "scenes/instruments/gyro_look.h"
 #include <gtest/gtest.h>
 
@@ -50,6 +52,44 @@ TEST(GyroLook, RestsWhileOff)
     GyroLook look;
     look.step({0, 1, 0}, gravity(0), 0.1, false);
     EXPECT_EQ(look.yaw, 0);
-    EXPECT_FALSE(GyroLook::sensor_available(false, {0, 1, 0}, gravity(0)));
-    EXPECT_TRUE(GyroLook::sensor_available(true, {}, gravity(0)));
+}
+
+// As the sensors of a phone held sideways give it, sixty times a second: a hand that trembles, a head that
+// turns 60 degrees to starboard and back, looks up by 15, and rests.
+TEST(GyroLook, FollowsAHandThatTrembles)
+{
+    constexpr double STEP = 1 / 60.;
+    for (int quarters : {1, 3}) {  // either side up
+        GyroLook look;
+        look.enabled = true;
+        Random random(7);
+        double yaw = 0, pitch = 0, time = 0;
+        const auto hold = [&](double seconds, double to_yaw, double to_pitch) {
+            const double yaw_rate = (to_yaw - yaw) / seconds, pitch_rate = (to_pitch - pitch) / seconds;
+            for (double t = 0; t < seconds - 1e-9; t += STEP, time += STEP) {
+                yaw += yaw_rate * STEP, pitch += pitch_rate * STEP;
+                const double tremble = 0.015 * std::sin(2 * SimMath::PI * 8 * time);  // rad/s
+                const double p = pitch * DEG;
+                // To the screen's right, up and to the eye
+                const dvec3 up{0, std::cos(p), -std::sin(p)};
+                dvec3 rates = dvec3(pitch_rate * DEG, 0, 0) - up * (yaw_rate * DEG) + dvec3(tremble);
+                dvec3 force = up * G
+                    + dvec3(random.real(-0.15, 0.15), random.real(-0.15, 0.15), random.real(-0.15, 0.15));
+                for (int i = 0; i < quarters; ++i)
+                    rates = {rates.y, -rates.x, rates.z}, force = {force.y, -force.x, force.z};
+                const Phone::Motion held = Phone::as_held(rates, force, quarters);
+                look.step(held.rates, held.gravity, STEP, false);
+            }
+        };
+        hold(5, 0, 0);
+        EXPECT_NEAR(look.yaw, 0, 0.2) << "a trembling hand turns nothing";
+        hold(1.5, 60, 0), hold(1, 60, 0);
+        EXPECT_NEAR(look.yaw, 58, 2.5);
+        hold(1.5, 0, 0), hold(1, 0, 0);
+        EXPECT_NEAR(look.yaw, 0, 1);
+        hold(1, 0, 15), hold(4, 0, 15);
+        EXPECT_NEAR(look.pitch, 15, 1);
+        hold(60, 0, 15);
+        EXPECT_NEAR(look.yaw, 0, 1) << "nor does it creep in a minute";
+    }
 }

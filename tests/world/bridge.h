@@ -4,6 +4,31 @@
 #include "tests/world/written.h"
 #include <gtest/gtest.h>
 
+// What the scene answers. On a wing the eye is 20 m off her middle line and 60 m aft of amidships.
+struct Eyes : WorldApi {
+    const Simulation& sim;
+    Outlook view;
+    double lay = 0;  // degrees true, where he looks
+    int centred = 0;
+
+    explicit Eyes(const Simulation& s)
+        : sim(s)
+    {
+    }
+    Outlook outlook() const override { return view; }
+    void look(const Outlook& o) override { view = o; }
+    Sight sight() const override { return {eye(), lay, view.glasses ? 7. : 62.}; }
+    void recenter() override { ++centred; }
+
+    dvec2 eye() const
+    {
+        using SimMath::vec_from_course;
+        const Vessel& own = sim.own();
+        return own.pos()
+            + (vec_from_course(own.hdg + 90, 20. * view.wing) + vec_from_course(own.hdg, -60)) / SimMath::NM;
+    }
+};
+
 // The bridge as the trainee has it: hands on the screen, and a ship in open sea.
 struct AtTheHelm : testing::Test {
     using Kind = Event::Kind;
@@ -11,7 +36,7 @@ struct AtTheHelm : testing::Test {
     Input input;
     Ui ui;
     Simulation sim{Vessels::own_ship(ShipType::bulk, Condition::loaded)};
-    WorldApi world;
+    Eyes world{sim};
     Shell shell;
     Hud hud{ui.layer(0), sim, world, shell, input, false};
     Connection controls = input.listen(Stage::controls, [this](const Event& e) { return ui.event(e); });

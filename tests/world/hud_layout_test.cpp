@@ -23,9 +23,9 @@ constexpr Window WINDOWS[] = {
 std::string overlaps(const Hud& hud)
 {
     std::vector<std::pair<std::string, Rect>> all;
-    static constexpr const char* names[]
-        = {"toolbar", "conning", "telegraph", "helm", "strip", "signals", "radar", "radar keys", "chart keys",
-            "sidebar", "readouts", "close quarters", "radar alarm", "emergency", "left column", "right column", "toast"};
+    static constexpr const char* names[] = {"toolbar", "conning", "telegraph", "helm", "strip", "signals",
+        "radar", "radar keys", "chart keys", "sidebar", "wing keys", "bearing log", "wing note", "readouts",
+        "close quarters", "radar alarm", "emergency", "left column", "right column", "toast"};
     for (int i = 0; i < HUD_PANELS; ++i) {
         const HudPlace& p = hud.places.places[i];
         if (p.shown && !hud.autohide.is_hidden(HudPanel(i))) all.emplace_back(names[i], p.drawn());
@@ -51,6 +51,7 @@ TEST_F(AtTheHelm, ThereIsRoomForTheOthers)
     hud.signals.add("SIGNALS", 70, Line::signals);
     hud.signals.add("VHF", 60, Line::calls), hud.signals.add("CALL\nMASTER", 70, Line::calls);
     for (const char* key : {"RAIN", "FOG", "WIPERS", "CLEAR"}) hud.signals.add(key, 50, Line::weather);
+    for (int i = 0; i < 7; ++i) sim.watch.bearings.add(60 * i, "MV2", 123.5, 12.34);
     for (const Window& w : WINDOWS) {
         window(w.pixels, w.unit);
         for (HudLayout layout : {HudLayout::full, HudLayout::compact, HudLayout::clear})
@@ -60,11 +61,17 @@ TEST_F(AtTheHelm, ThereIsRoomForTheOthers)
                 hud.state.need(HudPanel::right_column) = {180, 260};
                 hud.state.need(HudPanel::radar_keys) = {278, 174};
                 hud.state.need(HudPanel::chart_keys) = {414, 40};
-                sail(0.5);
-                const std::string where
-                    = fmt::format("{}, {}, view {}", w.name, HUD_LAYOUT(layout), int(view));
-                const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
-                if (!wrong.empty()) ADD_FAILURE() << where << ": " << wrong;
+                for (int eye : {0, 1, 2}) {
+                    world.view.go(eye ? Outlook::From::wing : Outlook::From::bridge);
+                    world.view.glasses = eye == 2;
+                    hud.wing_note.say("No vessel on the sight line — lay the sight on her and try again.",
+                        view == View::none ? 3 : 0);
+                    sail(0.5);
+                    const std::string where
+                        = fmt::format("{}, {}, view {}, eye {}", w.name, HUD_LAYOUT(layout), int(view), eye);
+                    const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
+                    if (!wrong.empty()) ADD_FAILURE() << where << ": " << wrong;
+                }
             }
     }
 }

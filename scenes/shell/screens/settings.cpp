@@ -114,6 +114,28 @@ void bridge(Column& column, const Fields& f)
         f.on_off(&S::invert_swipe));
 }
 
+// Only a phone feels how it is turned.
+void motion(Column& column, const Fields& f)
+{
+    Desk& desk = f.desk;
+    auto live = [&](std::unique_ptr<Control> c) {
+        c->input_off = !desk.motion;
+        c->tint.a = desk.motion ? 1 : 0.4f;
+        return c;
+    };
+    auto off = segmented<bool>(
+        OFF_ON, false, [](bool) {}, 52, 32);
+    row(column, "Gyro look",
+        desk.motion ? "Turn and tilt the phone to look round the bridge; dragging still works"
+                    : "No motion sensor",
+        live(desk.motion ? f.on_off(&S::gyro_look) : std::move(off)));
+    row(column, "Gyro sensitivity", "Middle: the view turns as far as the phone",
+        live(f.share(&S::gyro_sens, "gyro_sens")));
+    if (desk.motion && desk.world && desk.navigator.in_run())
+        row(column, "Recenter view", "Hold the phone as you like, then tap: that becomes straight ahead",
+            button("RECENTER", [&desk] { desk.world->recenter(); }));
+}
+
 void general(Column& column, const Fields& f)
 {
     section(column, "GENERAL");
@@ -152,6 +174,7 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     graphics(left, fields);
     sound(left, fields);
     general(left, fields);
+    motion(left, fields);
     bridge(right, fields);
     return screen;
 }

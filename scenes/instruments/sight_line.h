@@ -1,0 +1,20 @@
+#pragma once
+#include "sim/contact.h"
+
+// The line along which the trainee on a bridge wing looks.
+struct SightLine {
+    dvec2 eye{0, 0};     // nm
+    double bearing = 0;  // degrees true
+    double hdg = 0;      // the own ship's
+    int wing = 1;        // 1 starboard, -1 port
+    double vis_nm = 0;   // 0: clear
+};
+
+// Whom he has on it, as seen from his eye. Nobody: then `why`.
+struct Sighted {
+    const Contact* ship = nullptr;
+    double bearing = 0, range = 0;  // degrees true, nm
+    std::string why;
+};
+
+Sighted find_target(const SightLine&, const Contacts&);

@@ -1,0 +1,149 @@
+#include "scenes/instruments/wing_view.h"
+#include "scenes/instruments/writing.h"
+#include "scenes/kit/shell_ui.h"
+#include <fmt/format.h>
+
+namespace {
+
+constexpr double HIGH = 34, GAP = 4;  // units
+
+// Nothing where there is no room for all of it
+dvec2 kept(dvec2 size, dvec2 room)
+{
+    return size.x <= room.x && size.y <= room.y ? size : dvec2(0, 0);
+}
+
+}
+
+HudKey& WingKeys::key(std::string text, double width)
+{
+    return make<HudKey>(std::move(text), dvec2(width, HIGH), 12);
+}
+
+WingKeys::WingKeys()
+    : recenter(key("RECENTER", 84))
+    , port(key("PORT WING", 84))
+    , stbd(key("STBD WING", 84))
+    , aft(key("LOOK AFT", 84))
+    , take(key("TAKE BEARING", 112))
+{
+    hand = Hand::pass;
+}
+
+void WingKeys::set_day_night(TimeOfDay m)
+{
+    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take}) k->set_day_night(m);
+}
+
+dvec2 WingKeys::fit(const WingState& s, dvec2 room, bool short_labels)
+{
+    narrow = short_labels;
+    port.text = narrow ? "PORT" : "PORT WING", stbd.text = narrow ? "STBD" : "STBD WING";
+    take.text = narrow ? "BEARING" : "TAKE BEARING";
+    port.lit = s.side<0, stbd.lit = s.side> 0;
+    aft.text = s.aft ? "LOOK FWD" : "LOOK AFT";
+    recenter.visible = s.gyro;
+    for (HudKey* k : {&port, &stbd, &aft, &take}) k->visible = s.wing;
+
+    shown.clear();
+    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take})
+        if (k->visible) shown.push_back(k);
+    const size_t n = shown.size();
+    if (!n) return {0, 0};
+    if (s.glasses) {
+        const size_t rows = std::clamp<size_t>(size_t(std::max(0., (room.y + GAP) / (HIGH + GAP))), 1, n);
+        return kept(place_keys((n + rows - 1) / rows), room);
+    }
+    size_t columns = n;
+    while (columns > 1 && place_keys(columns).x > room.x) --columns;
+    return kept(place_keys(columns), room);
+}
+
+double WingKeys::width_of(const HudKey& k) const
+{
+    const double text = std::ceil(k.font.width(k.text, 12)) + 16;
+    return std::max(text, (narrow ? 0.76 : 1) * k.design.x);
+}
+
+// A grid whose columns are as wide as their widest key.
+dvec2 WingKeys::place_keys(size_t columns)
+{
+    std::vector<double> wide(columns);
+    for (size_t i = 0; i < shown.size(); ++i)
+        wide[i % columns] = std::max(wide[i % columns], width_of(*shown[i]));
+    double right = 0;
+    for (size_t i = 0; i < shown.size(); ++i) {
+        const size_t column = i % columns;
+        const double x = column ? right + GAP : 0;
+        shown[i]->place({x, double(i / columns) * (HIGH + GAP), wide[column], HIGH});
+        right = x + wide[column];
+    }
+    double all = -GAP;
+    for (double w : wide) all += w + GAP;
+    return {all, std::ceil(double(shown.size()) / double(columns)) * (HIGH + GAP) - GAP};
+}
+
+BearingPanel::BearingPanel()
+{
+    hand = Hand::ignore;
+}
+
+dvec2 BearingPanel::fit(const BearingLog& log, dvec2 room)
+{
+    constexpr double HEAD = 26, ROW = 15, MOST = 4;
+    if (log.entries.empty()) return {0, 0};
+    const size_t rows = std::min(log.entries.size(), size_t(std::clamp((room.y - HEAD) / ROW, 1., MOST)));
+    std::vector<std::string> wanted{fmt::format("BEARING LOG  ({})", log.entries.size())};
+    for (size_t i = log.entries.size() - rows; i < log.entries.size(); ++i)
+        wanted.push_back(BearingLog::line(log.entries[i]));
+    if (wanted != lines) lines = std::move(wanted), redraw();
+    double wide = 0;
+    for (const std::string& line : lines) wide = std::max(wide, font.width(line, 11));
+    return kept({std::ceil(wide) + 20, HEAD + ROW * double(rows)}, room);
+}
+
+void BearingPanel::paint(const Dial& d)
+{
+    d.panel({0, 0, size().x, size().y}, 9, 0.72, 0.45);
+    for (size_t i = 0; i < lines.size(); ++i)
+        Writing::fitted(d, {10, i ? 16 + 15 * double(i) : 13}, lines[i], i ? 11 : 10, size().x - 16,
+            i ? Color{0.9f, 0.93f, 0.97f} : Dial::GOLD, Align::left);
+}
+
+constexpr double TYPE = 13, LINE = 18;  // units
+
+WingNote::WingNote()
+{
+    font = ShellUI::font(0, 0.4);
+    hand = Hand::ignore;
+}
+
+void WingNote::say(std::string t, double seconds)
+{
+    text = std::move(t), left = seconds;
+    tint.a = 1;
+    redraw();
+}
+
+void WingNote::tick(double dt)
+{
+    left = std::max(0., left - dt);
+    tint.a = float(std::clamp(left, 0., 1.));
+}
+
+dvec2 WingNote::needs() const
+{
+    if (left <= 0) return {0, 0};
+    double wide = 0;
+    const auto lines = wrap(font, text, TYPE, widest);
+    for (std::string_view line : lines) wide = std::max(wide, font.width(line, TYPE));
+    return {std::ceil(wide) + 12, 6 + LINE * double(lines.size())};
+}
+
+void WingNote::paint(const Dial& d)
+{
+    double y = 3 - 0.3 * LINE;
+    for (std::string_view line : wrap(font, text, TYPE, widest))
+        d.canvas.text({size().x / 2, y += LINE}, line, font, TYPE, d.K({0.96f, 0.97f, 1}), BLACK.at(0.9), 2.5,
+            Align::centre);
+}

@@ -1,0 +1,86 @@
+#pragma once
+#include "scenes/instruments/hud_key.h"
+#include "sim/bearing_log.h"
+
+// How the trainee looks out, in this frame.
+struct WingState {
+    bool wing = false;     // from a bridge wing
+    bool gyro = false;     // the phone's motion turns the view
+    bool glasses = false;  // through them
+    int side = 1;          // 1 starboard, -1 port
+    bool aft = false;
+    double bearing = 0;  // degrees true, of the line of sight
+    double hdg = 0;      // degrees, the gyro's
+    double view = 62;    // degrees, of the picture's height
+    bool operator==(const WingState&) const = default;
+};
+
+// Which wing, where to look, and the bearing of whom he has before him.
+class WingKeys : public Control {
+public:
+    WingKeys();
+    HudKey &recenter, &port, &stbd, &aft, &take;
+
+    // Its size in that room. Through the glasses the keys stand above each other.
+    dvec2 fit(const WingState&, dvec2 room, bool short_labels);
+    static constexpr double WIDE = 84 + 84 + 84 + 112 + 3 * 4;  // units, of all keys of a wing in a row
+
+    void set_day_night(TimeOfDay);
+
+private:
+    HudKey& key(std::string text, double width);
+    dvec2 place_keys(size_t columns);
+
+    double width_of(const HudKey&) const;
+
+    std::vector<HudKey*> shown;
+    bool narrow = false;
+};
+
+// The last bearings taken.
+class BearingPanel : public UIWidgets {
+public:
+    BearingPanel();
+    dvec2 fit(const BearingLog&, dvec2 room);  // its size
+
+protected:
+    void paint(const Dial&) override;
+
+private:
+    std::vector<std::string> lines;
+};
+
+// A line over the view that goes by itself.
+class WingNote : public UIWidgets {
+public:
+    WingNote();
+    void say(std::string, double seconds = 3);
+    dvec2 needs() const;  // {0, 0}: it says nothing
+    double widest = 620;  // units, then a new line
+
+protected:
+    void paint(const Dial&) override;
+    void tick(double dt) override;
+
+private:
+    std::string text;
+    double left = 0;  // s
+};
+
+// Cross-hair and bearing scale in the glasses. Covers the whole view.
+class SightReticle : public UIWidgets {
+public:
+    SightReticle();
+    // `top`: down to there something covers the upper edge; `half`: units free on both sides of the middle.
+    void show(const WingState&, double top, double half);
+    Rect band(double top) const;  // what the scale and the line below it take
+
+protected:
+    void paint(const Dial&) override;
+
+private:
+    double text_size() const;
+
+    WingState now;
+    double covered = 0, free = 0;
+};

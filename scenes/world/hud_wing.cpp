@@ -1,0 +1,97 @@
+// The view from a bridge wing: its keys, the glasses' scale, and the bearings that are taken there.
+#include "base/text.h"
+#include "scenes/instruments/sight_line.h"
+#include "scenes/world/hud.h"
+#include <fmt/format.h>
+
+using From = Outlook::From;
+
+void Hud::connect_wing()
+{
+    auto on = [&](HudKey& key, auto call) { connections.push_back(key.tapped.connect(call)); };
+    on(wing_keys.recenter, [this] { world.recenter(); });
+    on(wing_keys.port, [this] { to_wing(-1); });
+    on(wing_keys.stbd, [this] { to_wing(1); });
+    on(wing_keys.aft, [this] {
+        Outlook eye = world.outlook();
+        eye.look_aft();
+        world.look(eye), world.recenter();
+    });
+    on(wing_keys.take, [this] { take_bearing(); });
+}
+
+void Hud::to_wing(int side)
+{
+    Outlook eye = world.outlook();
+    const bool crosses = side != eye.wing;
+    eye.to_wing(side);
+    world.look(eye);
+    if (crosses) world.recenter();
+}
+
+void Hud::feed_wing()
+{
+    const Outlook eye = world.outlook();
+    const Sight sight = world.sight();
+    const bool out = eye.from != From::orbit && state.open != View::chart;
+    looks = {
+        .wing = out && eye.from == From::wing,
+        .gyro = out && world.gyro_looks(),
+        .glasses = out && eye.glasses,
+        .side = eye.wing,
+        .aft = std::abs(eye.yaw) > 90,
+        .bearing = sight.bearing,
+        .hdg = now.hdg,
+        .view = sight.view,
+    };
+    mask.visible = reticle.visible = looks.glasses;
+}
+
+void Hud::lay_out_wing()
+{
+    dvec2 &keys = state.need(HudPanel::wing_keys), &log = state.need(HudPanel::wing_log);
+    keys = log = {0, 0};
+    if (looks.wing || looks.gyro) {
+        const Rect room = wing_room(state);
+        // A full row would reach into the middle of the view.
+        const bool narrow
+            = room.right() - WingKeys::WIDE < 0.405 * state.view.x || (looks.glasses && state.phone);
+        keys = wing_keys.fit(looks, room.size(), narrow);
+        if (looks.wing && !looks.glasses)
+            log = wing_log.fit(sim.watch.bearings, {room.w, room.h - keys.y - 6});
+    }
+    wing_note.widest = state.phone ? 340 : 620;
+    state.need(HudPanel::wing_note) = looks.wing ? wing_note.needs() : dvec2(0, 0);
+    state.sight_to = 0;
+    if (!looks.glasses) return;
+
+    // The scale has the room that the panels of the last frame leave on both sides.
+    const double middle = state.view.x / 2;
+    const HudPlace& figures = places[HudPanel::conning];
+    const bool covers = figures.shown && figures.home.x < middle + 0.4 * state.view.y;
+    const double top = covers ? figures.home.bottom() : 0;
+    const Rect band = reticle.band(top);
+    double half = middle;
+    for (int i = 0; i < HUD_PANELS; ++i) {
+        const Rect r = places.places[i].drawn();
+        if (places.places[i].shown && HudPanel(i) != HudPanel::wing_note && !autohide.is_hidden(HudPanel(i))
+            && r.meets(band))
+            half = std::min(half, std::max({0., r.x - middle, middle - r.right()}) - 8);
+    }
+    state.sight_to = band.bottom();
+    reticle.show(looks, top, half);
+}
+
+void Hud::take_bearing()
+{
+    const Outlook eye = world.outlook();
+    if (eye.from != From::wing) return;
+    const Sight sight = world.sight();
+    const Sighted seen
+        = find_target({sight.eye, sight.bearing, sim.own().hdg, eye.wing, sim.vis_nm}, sim.watch.now.others);
+    if (!seen.ship) return wing_note.say(seen.why);
+    sim.order(BearingOrder{seen.ship->id, true, sight.eye});
+    const BearingEntry& e = sim.watch.bearings.entries.back();
+    const std::string range = e.rng >= 0 ? "  range " + fixed(e.rng, 2) + " nm" : "";
+    wing_note.say(fmt::format("Vessel {}  bearing {}°T{} — logged", e.id, bearing_text(e.brg), range));
+}
