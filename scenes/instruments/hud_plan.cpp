@@ -13,6 +13,11 @@ constexpr double SCOPE = 310. / 270;  // of the radar: width to height
 constexpr double CHART_TOP = 58;
 constexpr double HANDLE_ROOM = 22;  // around a panel, for the tab that folds it
 
+constexpr bool has_handle(HudPanel i)
+{
+    return i >= conning && i <= signals;
+}
+
 struct Planner {
     const HudState& s;
     HudPlan p;
@@ -175,7 +180,8 @@ struct Planner {
         if (need.x <= 0) return {};
         std::vector<Rect> full;
         for (int i = 0; i < HUD_PANELS; ++i)
-            if (p.places[i].shown && !s.folded[i]) full.push_back(p.places[i].drawn().grown(HANDLE_ROOM));
+            if (p.places[i].shown && !s.folded[i])
+                full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
         const double middle = ui.centre().x - sidebar / 2;
         for (double scale : {1., 0.85, 0.7, 0.6})
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {

@@ -60,7 +60,7 @@ void Hud::lay_out_wing()
         if (looks.wing && !looks.glasses)
             log = wing_log.fit(sim.watch.bearings, {room.w, room.h - keys.y - 6});
     }
-    wing_note.widest = state.phone ? 340 : 620;
+    wing_note.widest = state.phone ? 320 : 620;
     state.need(HudPanel::wing_note) = looks.wing ? wing_note.needs() : dvec2(0, 0);
     state.sight_to = 0;
     if (!looks.glasses) return;
