@@ -1,7 +1,7 @@
 #include "scenes/instruments/ecdis_ground.h"
 #include "base/text.h"
 #include "engine/scene/material.h"
-#include "sim/waters.h"
+#include "sim/port/port.h"
 #include <cstdlib>
 
 namespace {
@@ -13,6 +13,7 @@ constexpr ChartInk SHALLOW   {{0.02f, 0.04f, 0.08f},        {0.9f, 0.92f, 0.95f}
 constexpr ChartInk DEEP      {{0.3f, 0.37f, 0.46f},         {0.52f, 0.6f, 0.68f},         {0.45f, 0.38f, 0.28f}};
 constexpr ChartInk LAND      {{0.89f, 0.82f, 0.62f},        {0.12f, 0.1f, 0.07f}};
 constexpr ChartInk SHORE     {{0.38f, 0.32f, 0.22f},        {0.3f, 0.24f, 0.15f}};
+constexpr ChartInk UNKNOWN   {{0.86f, 0.88f, 0.9f},         {0.1f, 0.11f, 0.12f},         {0.07f, 0.07f, 0.07f}};
 constexpr ChartInk SHADING   {WHITE,                        {0.18f, 0.2f, 0.26f}};
 constexpr ChartInk STREAM    {{0.05f, 0.38f, 0.62f, 0.85f}, {0.25f, 0.42f, 0.55f, 0.8f}};
 // clang-format on
@@ -24,13 +25,27 @@ Rect reach_of(std::span<const dvec2> points)
     return {lo.x, lo.y, hi.x - lo.x, hi.y - lo.y};
 }
 
-// Points that lie closer together than `apart` are one.
-Polyline thinned(const Polyline& line, double apart)
+// Through the same points, but round: a contour has no corners. `step`: how far apart its points come to lie.
+Polyline rounded(const Polyline& p, double step)
 {
-    Polyline out;
-    for (dvec2 p : line)
-        if (out.empty() || glm::distance(out.back(), p) >= apart) out.push_back(p);
-    if (!line.empty() && out.back() != line.back()) out.push_back(line.back());
+    if (p.size() < 3) return p;
+    const bool closed = p.front() == p.back();
+    const size_t n = p.size() - 1;  // stretches
+    auto at = [&](size_t i, int by) {
+        if (closed) return p[(i + n + size_t(by + 2) - 2) % n];
+        return p[size_t(std::clamp(long(i) + by, 0L, long(n)))];
+    };
+    Polyline out{p[0]};
+    for (size_t i = 0; i < n; ++i) {
+        const dvec2 a = at(i, -1), b = p[i], c = p[i + 1], d = at(i, 2);
+        const int parts = std::clamp(int(glm::distance(b, c) / step), 1, 8);
+        for (int k = 1; k <= parts; ++k) {
+            const double t = double(k) / parts;
+            out.push_back(0.5
+                * (2. * b + (c - a) * t + (2. * a - 5. * b + 4. * c - d) * (t * t)
+                    + (3. * b - a - 3. * c + d) * (t * t * t)));
+        }
+    }
     return out;
 }
 
@@ -42,11 +57,9 @@ bool visible(const Rect& a, const Rect& view)
 }
 
 // In pieces, so that only those near the ship are drawn.
-void ChartGround::add(std::vector<Line>& to, const Polyline& line, bool closed) const
+void ChartGround::add(std::vector<Line>& to, Polyline all) const
 {
     constexpr size_t PIECE = 40;
-    Polyline all = thinned(line, 1.6 / scale);
-    if (closed && !all.empty()) all.push_back(all.front());
     for (size_t i = 0; i + 1 < all.size(); i += PIECE) {
         const size_t end = std::min(all.size(), i + PIECE + 1);
         std::vector<dvec2> part(all.begin() + long(i), all.begin() + long(end));
@@ -64,16 +77,41 @@ void ChartGround::fit(const PortChart& chart, double to)
     if (std::abs(to - scale) < 1e-9) return;
     scale = to;
     contours.clear(), land.clear(), coast.clear();
+    choose_soundings(chart);
     for (const Contour& c : chart.contours) {
         Level& level = contours.emplace_back(Level{std::atof(c.depth.c_str()), {}});
-        for (const Polyline& line : c.lines) add(level.lines, line, false);
+        for (const Polyline& line : c.lines) add(level.lines, rounded(thinned(line, 2 / scale), 6 / scale));
     }
     for (const Polyline& polygon : chart.land) {
         Polyline points = thinned(polygon, 1 / scale);
         if (points.size() < 3) continue;
         const Rect reach = reach_of(points);
         land.push_back({Canvas::Shape(std::move(points)), reach});
-        add(coast, polygon, true);
+        Polyline shore = thinned(polygon, 1.6 / scale);
+        shore.push_back(shore.front());
+        add(coast, std::move(shore));
+    }
+}
+
+// The shoalest first. A figure never lies half on land.
+void ChartGround::choose_soundings(const PortChart& chart)
+{
+    soundings.clear();
+    const double apart = 42 / scale, clear = 8 / scale;
+    auto ashore = [&](dvec2 at) {
+        if (!chart.port) return false;
+        for (int a = 0; a < 360; a += 45) {
+            const dvec2 m = (at + SimMath::vec_from_course(a, clear)) * SimMath::NM;
+            if (chart.port->is_land(m) || chart.port->pier_at_m(m)) return true;
+        }
+        return false;
+    };
+    for (const Sounding& s : chart.soundings) {
+        const dvec2 at{s.x, s.y};
+        const bool crowded = std::ranges::any_of(soundings, [&](const Sounding& other) {
+            return std::abs(other.x - at.x) < apart && std::abs(other.y - at.y) < 0.6 * apart;
+        });
+        if (!crowded && !ashore(at)) soundings.push_back(s);
     }
 }
 
@@ -90,23 +128,37 @@ void ChartGround::draw_lines(const ChartPen& pen, const std::vector<Line>& lines
     }
 }
 
-void ChartGround::draw_water(ChartPen& pen, const PortChart& chart, double safety) const
+void ChartGround::draw_water(const ChartPen& pen, const PortChart& chart, double safety) const
 {
     const Affine to_px = pen.plane.affine();
+    if (chart.port) {
+        const DepthGrid& g = chart.port->coarse;
+        const dvec2 low = dvec2(g.x0, g.y0) / SimMath::NM,
+                    high = low + dvec2(g.nx - 1, g.ny - 1) * (g.cell / SimMath::NM);
+        const dvec2 edge[] = {to_px(low), to_px({high.x, low.y}), to_px(high), to_px({low.x, high.y})};
+        pen.canvas.rect(pen.area, pen.K(UNKNOWN));
+        pen.canvas.polygon(edge, pen.K(ChartPen::GROUND));
+    }
     if (depths) {
         const ChartRaster& r = chart.depth_img;
         const dvec2 across = to_px.x * (r.w / r.tex.width), down = to_px.y * (-r.h / r.tex.height);
         pen.canvas.image(depths, Affine{across, down, to_px({r.x0, r.y0 + r.h})}, pen.K(SHADING));
     }
     auto is_safety = [&](const Level& l) { return std::abs(l.depth - safety) < 0.5; };
+    // On a small scale only what's too shallow for her counts.
     for (const Level& l : contours)
-        if (!is_safety(l)) draw_lines(pen, l.lines, pen.K(CONTOUR), 1);
+        if (!is_safety(l) && (pen.range <= 6 || l.depth < safety))
+            draw_lines(pen, l.lines, pen.K(CONTOUR), 1);
     for (const Level& l : contours)
-        if (is_safety(l)) draw_lines(pen, l.lines, pen.K(SAFETY), 3);
+        if (is_safety(l)) draw_lines(pen, l.lines, pen.K(SAFETY), pen.range <= 6 ? 2.6 : 1.8);
+}
 
+void ChartGround::draw_soundings(ChartPen& pen, double safety) const
+{
     if (pen.range > 6) return;
+    const Affine to_px = pen.plane.affine();
     const double size = pen.range <= 3 ? 9 : 8;
-    for (const Sounding& s : chart.soundings) {
+    for (const Sounding& s : soundings) {
         const dvec2 at = to_px({s.x, s.y});
         if (!pen.area.contains(at)) continue;
         const std::string text = fixed(s.depth, s.depth < 10 ? 1 : 0);
@@ -123,7 +175,7 @@ void ChartGround::draw_land(const ChartPen& pen) const
     draw_lines(pen, coast, pen.K(SHORE), 1.3);
 }
 
-void ChartStream::draw(const ChartPen& pen, const Waters& waters, double t)
+void ChartStream::draw(ChartPen& pen, const Waters& waters, double t)
 {
     const Rect& area = pen.area;
     const double spacing = std::exp2(std::round(std::log2(85 / pen.plane.scale)));
@@ -136,8 +188,9 @@ void ChartStream::draw(const ChartPen& pen, const Waters& waters, double t)
         for (int i = 0; i < now.n; ++i)
             for (int j = 0; j < now.n; ++j) {
                 const dvec2 at = (now.first + dvec2(i, j)) * spacing;
+                const bool rated = (int(now.first.x) + i + int(now.first.y) + j) % 2 == 0;
                 if (const dvec2 kn = waters.stream(at, t); glm::length(kn) >= 0.1)
-                    samples.push_back({at, kn});
+                    samples.push_back({at, kn, rated});
             }
     }
     const Color ink = pen.K(STREAM);
@@ -146,7 +199,8 @@ void ChartStream::draw(const ChartPen& pen, const Waters& waters, double t)
         if (!area.contains(from)) continue;
         const double kn = glm::length(s.kn);
         const dvec2 way = pen.plane.way(s.kn);
-        pen.arrow(from, from + way * std::clamp(22 * kn, 9., 60.), ink);
-        if (kn >= 0.25) pen.txt(from - way * 3. + dvec2(-7, 3), fixed(kn, 1), 8, ink);
+        pen.arrow(from, from + way * std::clamp(22 * kn, 9., 60.), ink, 0.6);
+        if (kn >= 0.25 && s.rated)
+            pen.label(from - way * 8. + dvec2(0, 3), fixed(kn, 1) + " kn", 8, ink, false, true);
     }
 }

@@ -38,6 +38,15 @@ ChartRaster chart_image(const Folders& folders, const PortWorld& port)
 
 }
 
+Polyline thinned(const Polyline& line, double apart)
+{
+    Polyline out;
+    for (dvec2 p : line)
+        if (out.empty() || glm::distance(out.back(), p) >= apart) out.push_back(p);
+    if (!line.empty() && out.back() != line.back()) out.push_back(line.back());
+    return out;
+}
+
 Image::Pixel depth_colour(double depth)
 {
     if (depth <= 0 || depth >= 20) return {0, 0, 0, 0};

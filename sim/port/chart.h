@@ -31,6 +31,9 @@ struct PortChart {
 
 PortChart port_chart(const Folders&, std::shared_ptr<const PortWorld>);
 
+// A line or an area without the points that lie closer than `apart` to the one before.
+Polyline thinned(const Polyline&, double apart);
+
 // ports/<id>.radar: how strongly each cell of the land echoes. Empty when the file is short.
 ChartRaster read_radar(std::string_view bytes);
 

@@ -1,21 +1,28 @@
 #include "scenes/shell/pictures/port_map.h"
 #include "scenes/kit/palette.h"
 #include "sim/port/bridges.h"
+#include "sim/port/chart.h"
 #include "sim/port/features.h"
 
 using namespace SimMath;
+
+std::vector<Canvas::Shape> land_shapes(const PortData& d, double apart)
+{
+    std::vector<Canvas::Shape> shapes;
+    for (const Polyline& polygon : d.land) {
+        std::vector<dvec2> points = thinned(polygon, apart);
+        for (dvec2& p : points) p.y = -p.y;
+        if (points.size() > 2) shapes.emplace_back(std::move(points));
+    }
+    return shapes;
+}
 
 ShellPortMap::ShellPortMap(const Folders& folders, const ScenarioRecord& record)
     : sc(record)
     , port(load_port(folders, record.port).port)
 {
     hand = Hand::ignore, clips = true;
-    if (!port) return;
-    for (const Polyline& p : port->data.land) {
-        std::vector<dvec2> points;
-        for (size_t i = 0; i<p.size(); i += p.size()> 400 ? 4 : 1) points.push_back({p[i].x, -p[i].y});
-        if (points.size() > 2) land.emplace_back(std::move(points));
-    }
+    if (port) land = land_shapes(port->data, 60);
 }
 
 void ShellPortMap::draw(Canvas& c)

@@ -4,6 +4,9 @@
 #include "sim/port/port.h"
 #include "sim/scenarios.h"
 
+// The land of a port for small maps, in metres with y down; points closer together than `apart` are one.
+std::vector<Canvas::Shape> land_shapes(const PortData&, double apart);
+
 // A port exercise as a small chart, north up: coast, channel, where she starts and where she is bound.
 // Without the port's data it draws nothing.
 struct ShellPortMap : Control {

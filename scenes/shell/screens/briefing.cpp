@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/pictures/exercise_plot.h"
+#include "scenes/shell/pictures/guide_map.h"
 #include "scenes/shell/pictures/mission_icon.h"
 #include "scenes/shell/pictures/port_map.h"
 #include "scenes/shell/screens/frame.h"
@@ -86,6 +87,7 @@ struct Briefing {
           *air = nullptr;
     Column* targets = nullptr;
     ShellPlot* plot = nullptr;
+    GuideMap* map = nullptr;
 
     Mode mode() const { return where.mode; }
     bool fixed_conditions() const { return mode() == Mode::mission || mode() == Mode::daily; }
@@ -132,6 +134,7 @@ void Briefing::follow_ship()
     if (ship) ship->text = Vessels::sub_text(own_ship.type, own_ship.condition);
     if (load) load->text = Vessels::condition_text(own_ship.type, own_ship.condition);
     if (plot) plot->set_scenario(sc, hull.kn);
+    if (map) map->setup(hull);
     warn(hull);
     if (!targets) return;
 
@@ -283,11 +286,20 @@ void own_ship(Column& c, const std::shared_ptr<Briefing>& b)
     b->load = &load.add(label("", 9.5, DIM));
 }
 
+// Exercises that ask for something show what; the others where it is, or who is about.
 std::unique_ptr<Control> picture(const std::shared_ptr<Briefing>& b)
 {
-    if (b->port) return std::make_unique<ShellPortMap>(b->desk.engine.folders, b->sc);
-    if (std::string kind = ShellMissionIcon::kind_of(b->sc); !kind.empty())
-        return std::make_unique<ShellMissionIcon>(kind);
+    const ScenarioRecord& sc = b->sc;
+    const bool practice = b->mode() == Mode::trials || b->mode() == Mode::free;
+    const bool encounter = sc.kind == ScenarioKind::sea && !sc.targets.empty();
+    if (sc.mission == MissionKind::mob || sc.mission == MissionKind::heavy)
+        return std::make_unique<ShellMissionIcon>(ShellMissionIcon::kind_of(sc));
+    if (!practice && (sc.kind == ScenarioKind::mission || encounter)) {
+        auto map = std::make_unique<GuideMap>(b->desk.engine.folders, sc);
+        b->map = map.get();
+        return map;
+    }
+    if (b->port) return std::make_unique<ShellPortMap>(b->desk.engine.folders, sc);
     auto plot = std::make_unique<ShellPlot>();
     b->plot = plot.get();
     return plot;

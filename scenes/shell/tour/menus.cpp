@@ -63,6 +63,10 @@ Task stop_briefing(Tour& t)
         {"08_briefing_port", "port_cebu", Mode::scenario},
         {"08_briefing_free", "free", Mode::free},
         {"08_briefing_mission", "m_heavy", Mode::mission},
+        {"08_briefing_pilot", "m_pilot", Mode::mission},
+        {"08_briefing_berth", "m_berth", Mode::mission},
+        {"08_briefing_channel", "m_channel", Mode::mission},
+        {"08_briefing_tss", "m_tss", Mode::mission},
     };
     for (auto [name, id, mode] : BRIEFINGS) {
         co_await t.show({.screen = Screen::briefing, .exercise = ShellData::index_of(id), .mode = mode});
