@@ -16,11 +16,6 @@ namespace {
 
 constexpr double FIRE_CHECK = 50, MUSTER_T = 100;  // s until the patrol reports, until the crew is counted
 
-std::string dist_text(double m)
-{
-    return m < 1000 ? format("{:.0f} m", std::round(m / 10) * 10) : format("{:.2f} nm", m / SimMath::NM);
-}
-
 std::string wind_side(double rel)
 {
     double off = ang_diff(0, rel), a = std::abs(off);

@@ -73,3 +73,9 @@ void Emergencies::step_mob(const EmergencyScene& scene)
     }
     if (!m.recovered && dist < 150 && std::abs(own.stw) < 3) m.recovered = fixed = since();
 }
+
+std::string dist_text(double m)
+{
+    return m < 1000 ? fmt::format("{:.0f} m", std::round(m / 10) * 10)
+                    : fmt::format("{:.2f} nm", m / SimMath::NM);
+}

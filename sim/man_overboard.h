@@ -65,3 +65,5 @@ struct ManOverboard {
     std::optional<double> recovered;  // s after the start
     MobTurn turn;
 };
+
+std::string dist_text(double m);  // as told in a search: "380 m", "1.25 nm"

@@ -6,7 +6,9 @@ namespace {
 constexpr Color RED{0.85f, 0.12f, 0.1f}, GREEN{0.08f, 0.58f, 0.25f}, YELLOW{0.98f, 0.82f, 0.12f},
     DARK{0.08f, 0.08f, 0.1f};
 
-enum class Top { none, up_up, down_down, up_down, down_up, ball, balls, cross };
+constexpr dvec2 CHARACTER{9, 24};  // of a light, under its name
+
+enum class Top { none, can, cone, up_up, down_down, up_down, down_up, ball, balls, cross };
 
 struct Look {
     std::array<Color, 3> bands;  // from the bottom
@@ -18,8 +20,8 @@ Look look(const ChartAid& a)
 {
     switch (a.kind) {
         // clang-format off
-    case MarkKind::lat_port:
-    case MarkKind::lat_stbd: return {{a.col == "R" ? RED : GREEN}, 1};
+    case MarkKind::lat_port: return {{a.col == "R" ? RED : GREEN}, 1, Top::can};
+    case MarkKind::lat_stbd: return {{a.col == "R" ? RED : GREEN}, 1, Top::cone};
     case MarkKind::card_N:   return {{YELLOW, DARK}, 2, Top::up_up};
     case MarkKind::card_S:   return {{DARK, YELLOW}, 2, Top::down_down};
     case MarkKind::card_E:   return {{DARK, YELLOW, DARK}, 3, Top::up_down};
@@ -36,7 +38,7 @@ struct Symbol {
     const ChartPen& pen;
     const Color black = pen.hour == TimeOfDay::night ? Color{0.4f, 0.35f, 0.3f} : Color{0.02f, 0.02f, 0.03f};
 
-    Color band(Color c) const { return pen.K(ChartInk(c, c.dark(0.45))); }
+    Color band(Color c) const { return pen.K(ChartInk(c, c.dark(0.6))); }
 
     void pillar(dvec2 foot, dvec2 head, const Look& l) const
     {
@@ -51,18 +53,21 @@ struct Symbol {
         pen.canvas.line(foot + dvec2(-5, 0), foot + dvec2(6, 0), black, 1.2);
     }
 
-    void cone(dvec2 c, bool up) const
+    void cone(dvec2 c, bool up) const { cone(c, up, black); }
+    void cone(dvec2 c, bool up, Color ink) const
     {
         const double h = up ? -2.4 : 2.4;
-        pen.canvas.polygon({c + dvec2(0, h), c + dvec2(2.4, -h), c + dvec2(-2.4, -h)}, black);
+        pen.canvas.polygon({c + dvec2(0, h), c + dvec2(2.4, -h), c + dvec2(-2.4, -h)}, ink);
     }
 
-    void top(dvec2 c, Top t) const
+    void top(dvec2 c, const Look& l) const
     {
         const dvec2 upper = c + dvec2(0, -4), lower = c + dvec2(0, 1);
-        switch (t) {
+        switch (l.top) {
             // clang-format off
         case Top::none:      return;
+        case Top::can:       return pen.canvas.rect(around(c, 4, 4.4), band(l.bands[0]));
+        case Top::cone:      return cone(c, true, band(l.bands[0]));
         case Top::up_up:     return cone(upper, true), cone(lower, true);
         case Top::down_down: return cone(upper, false), cone(lower, false);
         case Top::up_down:   return cone(upper, true), cone(lower, false);
@@ -76,10 +81,10 @@ struct Symbol {
         }
     }
 
-    // A slim flare off the mark: it carries a light.
-    void flare(dvec2 p, Color c) const
+    // A slim flare off the mark, clear of its bands and top mark: it carries a light.
+    void flare(dvec2 from, Color c) const
     {
-        const dvec2 from = p + dvec2(0, -1), to = p + dvec2(9, -12);
+        const dvec2 to = from + dvec2(13, -5);
         const dvec2 wide = from + (to - from) * 0.7;
         const dvec2 side = glm::normalize(dvec2(from.y - to.y, to.x - from.x)) * 2.6;
         pen.canvas.polygon({from, wide + side, to, wide - side}, c);
@@ -88,31 +93,47 @@ struct Symbol {
 
 }
 
-void draw_aid(ChartPen& pen, const ChartAid& a)
+static void draw_aid(ChartPen& pen, const ChartAid& a, dvec2 p)
 {
-    const dvec2 p = pen.plane.px(a.p);
-    if (!pen.near(p)) return;
     const Symbol s{pen};
     const bool night = pen.hour == TimeOfDay::night;
     const Color magenta = pen.K(ChartPen::MAGENTA), lamp = night ? magenta.dark(0.6) : magenta;
-    if (a.kind == MarkKind::light)
+    const bool ashore = a.kind == MarkKind::light;
+    if (!a.character.empty()) s.flare(p + (ashore ? dvec2(2, -1) : dvec2(3, 0)), lamp.at(night ? 0.8 : 0.85));
+    if (ashore)
         pen.canvas.disc(p, 3, lamp);
     else {
         const Look l = look(a);
         const dvec2 head = p + dvec2(3, -9);
         s.pillar(p + dvec2(-4, 3), head, l);
-        s.top(head + dvec2(1.5, -3.5), l.top);
+        s.top(head + dvec2(1.5, -3.5), l);
     }
-    if (!a.character.empty()) s.flare(p, lamp.at(night ? 0.8 : 0.85));
     if (pen.range <= 3) pen.label(p + dvec2(9, 12), a.name, 9, pen.K(ChartPen::INK), true);
-    if (pen.range <= 1.5) pen.label(p + dvec2(9, 22), a.character, 8, magenta.at(0.9), true);
+    if (pen.range <= 1.5) pen.label(p + CHARACTER, a.character, 8, magenta.at(0.9), true);
+}
+
+void draw_aids(ChartPen& pen, std::span<const ChartAid> aids)
+{
+    const bool small = pen.range > 6;
+    std::vector<Rect> drawn;
+    for (bool ashore : {true, false})
+        for (const ChartAid& a : aids) {
+            const dvec2 p = pen.plane.px(a.p);
+            if ((a.kind == MarkKind::light) != ashore || !pen.near(p)) continue;
+            const Rect box = around(p, 14, 14);
+            const bool lateral = a.kind == MarkKind::lat_port || a.kind == MarkKind::lat_stbd;
+            const bool meets = std::ranges::any_of(drawn, [&](const Rect& r) { return r.meets(box); });
+            if (small && (lateral || meets)) continue;
+            drawn.push_back(box);
+            draw_aid(pen, a, p);
+        }
 }
 
 void reserve_aid(ChartPen& pen, const ChartAid& a)
 {
     const dvec2 p = pen.plane.px(a.p);
-    if (pen.range > 3 || !pen.near(p)) return;
-    pen.reserve(p + dvec2(9, 12), a.name, 9);
-    pen.reserve(p + dvec2(-6, 2), "MM", 12);  // its symbol
-    if (pen.range <= 1.5) pen.reserve(p + dvec2(9, 22), a.character, 8);
+    if (!pen.near(p)) return;
+    pen.reserve(p + dvec2(-6, 2), "MMM", 12);  // its symbol
+    if (pen.range <= 3) pen.reserve(p + dvec2(9, 12), a.name, 9);
+    if (pen.range <= 1.5) pen.reserve(p + CHARACTER, a.character, 8);
 }

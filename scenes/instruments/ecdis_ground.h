@@ -10,8 +10,9 @@ struct ChartGround {
     void fit(const PortChart&, double scale);  // units a nm; cheap while neither changes
     void forget() { scale = 0, depths = nullptr; }
 
-    void draw_water(
-        ChartPen&, const PortChart&, double safety_contour) const;  // shading, contours, soundings
+    // Shading and contours; beyond the depths that were measured the sea is grey.
+    void draw_water(const ChartPen&, const PortChart&, double safety_contour) const;
+    void draw_soundings(ChartPen&, double safety_contour) const;
     void draw_land(const ChartPen&) const;
 
 private:
@@ -28,7 +29,8 @@ private:
         Rect reach;
     };
 
-    void add(std::vector<Line>&, const Polyline&, bool closed) const;
+    void add(std::vector<Line>&, Polyline) const;
+    void choose_soundings(const PortChart&);
     static void draw_lines(const ChartPen&, const std::vector<Line>&, Color, double width);
 
     double scale = 0;
@@ -36,11 +38,12 @@ private:
     std::vector<Level> contours;
     std::vector<Land> land;
     std::vector<Line> coast;
+    std::vector<Sounding> soundings;  // nm: those with room to be read
 };
 
 // The stream as arrows on a grid that lies still on the ground, sampled anew every 20 s.
 struct ChartStream {
-    void draw(const ChartPen&, const Waters&, double t);
+    void draw(ChartPen&, const Waters&, double t);
 
 private:
     struct Key {
@@ -53,6 +56,7 @@ private:
     } key;
     struct Sample {
         dvec2 nm, kn;
+        bool rated;  // every other one has its rate beside it
     };
     std::vector<Sample> samples;
 };
@@ -60,11 +64,24 @@ private:
 // Channel, bridges, lanes, anchorages and the pilots' boarding ground.
 void draw_harbour_plan(ChartPen&, const PortData&);
 
-void draw_aid(ChartPen&, const ChartAid&);
+// Lights, then buoys. On a small scale without the pairs along channels, and without what would cover
+// another.
+void draw_aids(ChartPen&, std::span<const ChartAid>);
 void reserve_aid(ChartPen&, const ChartAid&);  // room for its name
 
-// Parallels and meridians, counted from the chart's origin.
-void draw_graticule(const ChartPen&, GeoPoint origin);
+// Parallels and meridians at whole minutes, named where no panel covers the name.
+struct Graticule {
+    Graticule(ChartPen&, GeoPoint origin);  // keeps the names' places free
+    void draw(const ChartPen&) const;
+
+private:
+    struct Name {
+        dvec2 at;
+        std::string text;
+    };
+    std::vector<std::pair<dvec2, dvec2>> lines;
+    std::vector<Name> names;
+};
 
 GeoPoint chart_place(GeoPoint origin, dvec2 nm);  // degrees
 std::string latitude_text(double degrees);        // 14°30.000'N

@@ -110,11 +110,11 @@ void ChartPen::dash(dvec2 a, dvec2 b, Color c, double width, double dash) const
         canvas.line(a + piece * i, a + piece * (i + 1), c, width);
 }
 
-void ChartPen::arrow(dvec2 a, dvec2 b, Color c) const
+void ChartPen::arrow(dvec2 a, dvec2 b, Color c, double head) const
 {
     if (glm::distance(a, b) < 1e-6) return;
-    const dvec2 u = glm::normalize(b - a), side{-u.y, u.x};
-    canvas.line(a, b, c, 1.6);
+    const dvec2 u = glm::normalize(b - a) * head, side{-u.y, u.x};
+    canvas.line(a, b, c, 0.4 + 1.2 * head);
     canvas.polygon({b + u * 3., b - u * 6. + side * 4., b - u * 6. - side * 4.}, c);
 }
 

@@ -70,6 +70,12 @@ struct ChartPen {
     Color K(const ChartInk&) const;
     bool near(dvec2 px, double by = 20) const { return area.grown(by).contains(px); }
 
+    std::vector<Rect> covered;  // by panels, legend and scale: nothing that is read once stands under them
+    bool is_covered(const Rect& r) const
+    {
+        return std::ranges::any_of(covered, [&](const Rect& panel) { return panel.meets(r); });
+    }
+
     // Skipped when it would cover one that was written before. What is reserved keeps soundings off.
     bool label(dvec2 baseline, std::string_view, double size, Color, bool halo = false, bool centred = false);
     void reserve(dvec2 baseline, std::string_view, double size);
@@ -78,7 +84,7 @@ struct ChartPen {
 
     void line(dvec2 a, dvec2 b, Color, double width) const;  // only as far as it is seen
     void dash(dvec2 a, dvec2 b, Color, double width, double dash) const;
-    void arrow(dvec2 a, dvec2 b, Color) const;
+    void arrow(dvec2 a, dvec2 b, Color, double head = 1) const;
     void anchor_glyph(dvec2 centre, double r, Color) const;
 
 private:

@@ -137,30 +137,38 @@ std::string longitude_text(double degrees)
 
 // Whole minutes of the chart's latitude and longitude, not whole minutes from its origin: a navigator reads
 // positions off these lines.
-void draw_graticule(const ChartPen& pen, GeoPoint origin)
+Graticule::Graticule(ChartPen& pen, GeoPoint origin)
 {
     const double step = pen.range <= 3 ? 1 : pen.range <= 12 ? 5 : 10;  // minutes
     const double narrow = std::cos(origin.lat * SimMath::DEG);          // nm in a minute of longitude
     const Rect view = pen.plane.reach(pen.area);
-    constexpr double FOOT = 24;  // units; the bridge's last line of text stands below
-    const Color ink = pen.K(GRID);
-    auto degrees = [&](dvec2 at, const std::string& text) {
-        pen.canvas.text(at, text, pen.font, 10, pen.K(DEGREES), pen.K(ChartPen::GROUND), 2);
-    };
-    const bool named = pen.plane.turn == 0;
+    constexpr double FOOT = 24, SIZE = 10;  // units; the bridge's last line of text stands below
     const double lat0 = origin.lat * 60, lon0 = origin.lon * 60;
 
+    auto name = [&](dvec2 at, std::string text) {
+        const Rect box{at.x - 3, at.y - SIZE - 1, pen.font.width(text, SIZE) + 6, SIZE + 5};
+        if (pen.is_covered(box) || box.y < 0 || box.right() > pen.area.right()) return;
+        pen.reserve(at, text, SIZE);
+        names.push_back({at, std::move(text)});
+    };
+    const bool named = pen.plane.turn == 0;
     for (double m = std::ceil((lat0 + view.y) / step) * step; m <= lat0 + view.bottom(); m += step) {
-        const double y = m - lat0;
-        const dvec2 a = pen.plane.px({view.x, y}), b = pen.plane.px({view.right(), y});
-        pen.line(a, b, ink, 1);
-        if (named) degrees({pen.area.x + 4, a.y - 3}, latitude_text(m / 60));
+        const dvec2 a = pen.plane.px({view.x, m - lat0}), b = pen.plane.px({view.right(), m - lat0});
+        lines.emplace_back(a, b);
+        if (named) name({pen.area.x + 4, a.y - 3}, latitude_text(m / 60));
     }
     for (double m = std::ceil((lon0 + view.x / narrow) / step) * step; m <= lon0 + view.right() / narrow;
          m += step) {
         const double x = (m - lon0) * narrow;
         const dvec2 a = pen.plane.px({x, view.y}), b = pen.plane.px({x, view.bottom()});
-        pen.line(a, b, ink, 1);
-        if (named) degrees({a.x + 3, pen.area.bottom() - FOOT}, longitude_text(m / 60));
+        lines.emplace_back(a, b);
+        if (named) name({a.x + 3, pen.area.bottom() - FOOT}, longitude_text(m / 60));
     }
+}
+
+void Graticule::draw(const ChartPen& pen) const
+{
+    for (const auto& [a, b] : lines) pen.line(a, b, pen.K(GRID), 1);
+    for (const Name& n : names)
+        pen.canvas.text(n.at, n.text, pen.font, 10, pen.K(DEGREES), pen.K(ChartPen::GROUND), 2);
 }

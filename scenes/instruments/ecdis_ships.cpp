@@ -35,6 +35,35 @@ void EcdisView::draw_track(const ChartPen& pen) const
     if (px.size() > 1) pen.canvas.polyline(px, pen.K(PAST), 1.5);
 }
 
+// Someone is in the water: her track since two minutes before, and the way back to the mark.
+void EcdisView::draw_man_overboard(ChartPen& pen) const
+{
+    const auto& mob = sim.emergency.mob;
+    if (!mob || !sim.emergency.active()) return;
+    const TrackRecorder& track = *sim.watch.track;
+    std::vector<dvec2> px;
+    for (int i = std::max(0, track.index_at(*sim.emergency.t0 - 120)); i < track.count(); ++i) {
+        const dvec2 p = pen.plane.px(track.at(i, 0).pos);
+        if (px.empty() || glm::distance(px.back(), p) > 2) px.push_back(p);
+    }
+    const dvec2 own_px = pen.plane.px(own.pos);
+    px.push_back(own_px);
+    const bool day = pen.hour == TimeOfDay::day;
+    if (px.size() > 1)
+        pen.canvas.polyline(px, day ? Color{0.08f, 0.1f, 0.14f} : Color{0.75f, 0.78f, 0.82f}, 1.6);
+    if (!mob->mark) return;
+
+    constexpr Color RED{0.9f, 0.12f, 0.08f};
+    const dvec2 at = pen.plane.px(*mob->mark / NM), way = *mob->mark / NM - own.pos;
+    pen.canvas.circle(at, 8, RED, 2);
+    pen.canvas.line(at - dvec2(11, 0), at + dvec2(11, 0), RED, 1.6);
+    pen.canvas.line(at - dvec2(0, 11), at + dvec2(0, 11), RED, 1.6);
+    pen.dash(own_px, at, RED.at(0.8), 1.2, 8);
+    pen.label(at + dvec2(12, -10),
+        fmt::format("MOB  {}  {}°", dist_text(glm::length(way) * NM), three_figures(SimMath::course_of(way))),
+        11, RED, true);
+}
+
 void EcdisView::draw_anchor(ChartPen& pen) const
 {
     const Anchor& a = sim.gear.anchor;
@@ -45,8 +74,10 @@ void EcdisView::draw_anchor(ChartPen& pen) const
     pen.anchor_glyph(at, 8, ink);
     pen.canvas.line(at, pen.plane.px(a.hawse(sim.own())), magenta.at(0.8), 1.2);
     pen.canvas.circle(at, (a.target + own.L) / NM * pen.plane.scale, magenta.at(0.55), 1.2);
-    pen.label(at + dvec2(10, -8), fmt::format("{}{} SH", a.dragging ? "DRAGGING  " : "", a.shackles_out()),
-        10, ink);
+    // On the side where she doesn't lie
+    const bool below = pen.plane.px(own.pos).y < at.y;
+    pen.label(at + dvec2(10, below ? 18 : -10),
+        fmt::format("{}{} SH", a.dragging ? "DRAGGING  " : "", a.shackles_out()), 10, ink, true);
 }
 
 void EcdisView::draw_target(ChartPen& pen, const Contact& c) const
@@ -63,7 +94,7 @@ void EcdisView::draw_target(ChartPen& pen, const Contact& c) const
     }
     const Color ink = in_danger(c) ? pen.K(ChartPen::DANGER) : calm;
     const dvec2 ahead = pen.plane.way(vec_from_course(c.hdg, 1)), side{-ahead.y, ahead.x};
-    const double l = std::max(14., c.length_m / NM * pen.plane.scale), b = 0.28 * l;
+    const double l = std::max(14., c.length_m / NM * pen.plane.scale), b = std::max(8., 0.28 * l);
     const dvec2 hull[] = {at + ahead * (0.55 * l), at - ahead * (0.45 * l) + side * (b / 2),
         at - ahead * (0.45 * l) - side * (b / 2)};
     if (halo.a > 0) {
@@ -118,27 +149,42 @@ void EcdisView::draw_scale(const ChartPen& pen) const
 {
     const Color ink = pen.K(ChartPen::INK);
     const double length = range() / 3 * pen.plane.scale, x = room.left + 8, y = room.scale_y;
+    pen.canvas.line({x, y}, {x + length, y}, pen.K(ChartPen::HALO), 5);
     pen.canvas.line({x, y}, {x + length, y}, ink, 2);
     for (int i = 0; i <= 3; ++i) {
         const double at = x + length * i / 3;
         pen.canvas.line({at, y - 3}, {at, y + 3}, ink, 1.5);
     }
-    pen.txt({x + length + 6, y + 4}, miles(range() / 3) + " nm", 11, ink);
+    auto text = [&](dvec2 at, std::string_view t, double size, Color c, Align align) {
+        pen.canvas.text(at, t, pen.font, size, c, pen.K(ChartPen::GROUND), 2, align);
+    };
+    text({x + length + 6, y + 4}, miles(range() / 3) + " nm", 11, ink, Align::left);
     if (edit_route)
-        pen.txt({area().w / 2 - 120, room.sidebar.y + 64 + 20}, "TAP THE CHART TO ADD WAYPOINTS", 13,
-            pen.K(ChartPen::ROUTE));
+        text({area().w / 2, room.sidebar.y + 64 + 20}, "TAP THE CHART TO ADD WAYPOINTS", 13,
+            pen.K(ChartPen::ROUTE), Align::centre);
+}
+
+std::array<std::string, 2> EcdisView::legend() const
+{
+    return {fmt::format("{}  ·  RANGE {} nm  ·  TRUE MOTION  ·  VECTOR {} min",
+                north_up ? "NORTH UP" : "COURSE UP", miles(range()), vector_min),
+        fmt::format("TARNE TRAINING CHART · {} · NOT FOR NAVIGATION",
+            chart->port ? upper(chart->port->data.name) : "FICTIONAL AREA")};
+}
+
+Rect EcdisView::legend_box() const
+{
+    const auto [shown, title] = legend();
+    const double widest = std::max(font.width(shown, 11), font.width(title, 9));
+    return {room.left + 4, room.sidebar.y, std::min(widest + 10, area().right() - room.left - 8), 31};
 }
 
 void EcdisView::draw_legend(const ChartPen& pen) const
 {
-    const std::string shown = fmt::format("{}  ·  RANGE {} nm  ·  TRUE MOTION  ·  VECTOR {} min",
-        north_up ? "NORTH UP" : "COURSE UP", miles(range()), vector_min);
-    const std::string title = fmt::format("TARNE TRAINING CHART · {} · NOT FOR NAVIGATION",
-        chart->port ? upper(chart->port->data.name) : "FICTIONAL AREA");
-    const double w = std::max(pen.font.width(shown, 11), pen.font.width(title, 9)) + 10;
+    const auto [shown, title] = legend();
     const Color text = pen.K(ChartPen::TEXT);
-    const double x = room.left, y = room.sidebar.y;
-    pen.canvas.rect({x + 4, y, w, 31}, pen.K(ChartPen::GROUND).at(0.88));
-    pen.txt({x + 8, y + 12}, shown, 11, text);
-    pen.txt({x + 8, y + 26}, title, 9, text.at(0.85));
+    const Rect box = legend_box();
+    pen.canvas.rect(box, pen.K(ChartPen::GROUND).at(0.88));
+    pen.txt(box.at() + dvec2(4, 12), cut(font, shown, 11, box.w - 8), 11, text);
+    pen.txt(box.at() + dvec2(4, 26), cut(font, title, 9, box.w - 8), 9, text.at(0.85));
 }

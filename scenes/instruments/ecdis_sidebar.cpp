@@ -1,6 +1,7 @@
 // The monitoring data at the chart's right edge.
 #include "base/text.h"
 #include "scenes/instruments/ecdis_view.h"
+#include "scenes/instruments/hud_plan.h"
 #include "sim/target_types.h"
 #include <fmt/format.h>
 
@@ -240,7 +241,7 @@ void EcdisView::draw_sidebar(const Dial& d) const
     };
     Rows dry{d, home, 1, true};
     write(dry);
-    const double needs = dry.y - home.y, free = home.h - 4;
+    const double needs = dry.y - home.y, free = home.h - HudPlan::FOOT - 4;
     Rows r{d, home, std::clamp(1 - (needs - free) / needs * 1.2, 0.7, 1.)};
 
     d.canvas.rect({home.x, 0, size().x - home.x, size().y}, r.K(SB_BG));

@@ -127,22 +127,28 @@ void EcdisView::paint(const Dial& d)
 {
     if (dark()) return draw_dark(d.canvas, size(), sim.emergency.screen_text(Console::ecdis));
     ChartPen pen(d.canvas, plane(), range(), mode(), area(), font);
+    pen.covered = room.panels;
+    pen.covered.push_back(legend_box());
+    pen.covered.push_back({room.left + 4, room.scale_y - 6, range() / 3 * pen.plane.scale + 60, 12});
     ground.fit(*chart, pen.plane.scale);
 
     d.canvas.rect({0, 0, size().x, size().y}, pen.K(ChartPen::GROUND));
     {
         const auto clipped = d.canvas.clip(area());
+        const Graticule graticule(pen, origin());
         for (const ChartAid& a : chart->aids) reserve_aid(pen, a);
         for (const Contact& c : sim.watch.now.others)
             if (const dvec2 at = pen.plane.px(c.pos); pen.near(at)) pen.reserve(at + dvec2(10, 12), c.id, 12);
         ground.draw_water(pen, *chart, safety_contour());
         ground.draw_land(pen);
+        graticule.draw(pen);
+        ground.draw_soundings(pen, safety_contour());
         if (sim.waters) stream.draw(pen, *sim.waters, own.time);
         if (chart->port) draw_harbour_plan(pen, chart->port->data);
-        for (const ChartAid& a : chart->aids) draw_aid(pen, a);
-        draw_graticule(pen, origin());
+        draw_aids(pen, chart->aids);
         draw_route(pen);
         if (guide_draw) guide_draw(pen);
+        draw_man_overboard(pen);
         draw_track(pen);
         draw_anchor(pen);
         for (const Contact& c : sim.watch.now.others)

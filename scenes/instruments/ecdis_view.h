@@ -18,10 +18,11 @@ public:
 
     // What panels leave of the screen, in view units
     struct Room {
-        Rect sidebar;          // reaches to the screen's edges whatever a notch takes of it
-        double left = 0;       // of the legend
-        double scale_y = 190;  // of the scale bar
-        double floor = 1e6;    // the upper edge of the helm: the own ship stands above it
+        Rect sidebar;                // reaches to the screen's edges whatever a notch takes of it
+        double left = 0;             // of the legend
+        double scale_y = 190;        // of the scale bar
+        double floor = 1e6;          // the upper edge of the helm: the own ship stands above it
+        std::vector<Rect> panels{};  // all that lies on the chart
         bool operator==(const Room&) const = default;
     } room;
 
@@ -51,6 +52,7 @@ protected:
     {
         m.add(range_idx, north_up, vector_min, edit_route, selected, room.sidebar, room.left, room.scale_y,
             room.floor);
+        for (const Rect& r : room.panels) m.add(r);
     }
 
 private:
@@ -62,10 +64,13 @@ private:
 
     void draw_route(const ChartPen&) const;
     void draw_track(const ChartPen&) const;
+    void draw_man_overboard(ChartPen&) const;
     void draw_anchor(ChartPen&) const;
     void draw_target(ChartPen&, const Contact&) const;
     void draw_own(const ChartPen&) const;
     void draw_scale(const ChartPen&) const;
+    std::array<std::string, 2> legend() const;
+    Rect legend_box() const;
     void draw_legend(const ChartPen&) const;
     void draw_sidebar(const Dial&) const;
 

@@ -218,7 +218,7 @@ void Hud::lay_out_chart()
     if (!side.shown) return;
     const bool steers = wheel.shown && !autohide.is_folded(HudPanel::helm);
     chart.room = {side.home, places.ui.x, places[HudPanel::chart_keys].home.bottom() + 14,
-        steers ? wheel.drawn().y : 1e6};
+        steers ? wheel.drawn().y : 1e6, taken()};
 }
 
 void Hud::place(HudPanel p, Control& c)

@@ -4,9 +4,36 @@
 #include "apps/datamake/ports/polygons.h"
 #include "base/random.h"
 
-std::vector<Contour> make_contours(const PortWorld& port, const Box& box)
+namespace {
+
+Box measured(const DepthGrid& g)
 {
-    double cell = std::max(40.0, std::sqrt((box.east - box.west) * (box.north - box.south) / 1.2e6));
+    return {g.x0, g.y0, g.x0 + (g.nx - 1) * g.cell, g.y0 + (g.ny - 1) * g.cell};
+}
+
+// A shoal is never left out for being small; a hole in the bed is, and so is what's hardly shoaler than the
+// water round it. Deeper water lies to the line's left.
+bool matters(const PortWorld& port, const Polyline& line, double m, double cell)
+{
+    double length = 0;
+    for (size_t i = 1; i < line.size(); i++) length += glm::distance(line[i - 1], line[i]);
+    if (length >= 8 * cell) return true;
+    if (line.front() != line.back() || area(line) > 0) return false;
+    auto box = box_of(line);
+    double least = m;
+    for (double x = 0; x <= 1; x += 0.125)
+        for (double y = 0; y <= 1; y += 0.125)
+            least = std::min(
+                least, port.depth_m({std::lerp(box.west, box.east, x), std::lerp(box.south, box.north, y)}));
+    return least < m - 0.5;
+}
+
+}
+
+std::vector<Contour> make_contours(const PortWorld& port)
+{
+    Box box = measured(port.coarse);
+    double cell = std::max(40.0, std::sqrt((box.east - box.west) * (box.north - box.south) / 2e6));
     Grid depth(box, cell);
     in_parallel(depth.ny, [&](int j) {
         for (int i = 0; i < depth.nx; i++) depth(i, j) = float(port.depth_m(depth.node(i, j)));
@@ -15,11 +42,9 @@ std::vector<Contour> make_contours(const PortWorld& port, const Box& box)
     for (int m : {5, 10, 20, 30}) {
         auto& contour = contours.emplace_back(Contour{std::to_string(m), {}});
         for (auto& line : lines_at(depth, m)) {
-            double length = 0;
-            for (size_t i = 1; i < line.size(); i++) length += glm::distance(line[i - 1], line[i]);
-            if (length < 8 * cell) continue;
+            if (!matters(port, line, m, cell)) continue;
             auto thinned = thin(line, [&](dvec2) { return 0.2 * cell; });
-            if (thinned.size() < 2) continue;
+            if (thinned.size() < 3) thinned = line;
             if (line.front() != line.back())
                 thinned.push_back(line.back());
             else
@@ -33,7 +58,7 @@ std::vector<Contour> make_contours(const PortWorld& port, const Box& box)
 
 std::vector<Sounding> make_soundings(const PortWorld& port, const Box& sailed, uint32_t seed)
 {
-    constexpr size_t MOST = 1200;
+    constexpr size_t MOST = 4000;
     Random random(seed);
     std::vector<Sounding> soundings;
     auto sow = [&](const Box& box, double apart, const Box* but) {
@@ -53,11 +78,11 @@ std::vector<Sounding> make_soundings(const PortWorld& port, const Box& sailed, u
         auto& g = *port.fine;
         Box harbour{g.x0, g.y0, g.x0 + (g.nx - 1) * g.cell, g.y0 + (g.ny - 1) * g.cell},
             around = harbour.grown(5000);
-        sow(harbour, spacing(harbour, 500), nullptr);
-        sow(around, spacing(around, 900), &harbour);
-        sow(sailed, spacing(sailed, 700), &around);
+        sow(harbour, spacing(harbour, 2000), nullptr);
+        sow(around, spacing(around, 2400), &harbour);
+        sow(sailed, spacing(sailed, 2000), &around);
     } else {
-        sow(sailed, spacing(sailed, 1500), nullptr);
+        sow(sailed, spacing(sailed, 4000), nullptr);
     }
     std::stable_sort(soundings.begin(), soundings.end(), [](auto& a, auto& b) { return a.depth < b.depth; });
     while (soundings.size() > MOST) {  // every k-th, so that deep and shoal water keep their share
@@ -79,7 +104,10 @@ std::pair<Image, ChartImageRef> make_chart_picture(const PortWorld& port, std::s
         for (int i = 0; i < g.nx; i++)
             if (double depth = g.node(i, j); depth > 0 && depth < 20)
                 shallow.add({g.x0 + i * g.cell, g.y0 + j * g.cell});
+    Box all = measured(g);
     shallow = shallow.grown(g.cell);
+    shallow = {std::max(shallow.west, all.west), std::max(shallow.south, all.south),
+        std::min(shallow.east, all.east), std::min(shallow.north, all.north)};
     double w = shallow.east - shallow.west, h = shallow.north - shallow.south;
     double pixel = std::max(20.0, std::ceil(std::sqrt(w * h / MOST)));
     int nx = int(w / pixel), ny = int(h / pixel);

@@ -3,7 +3,7 @@
 #include "sim/port/chart.h"
 
 // What the chart prints in the water, measured on the finished depths.
-std::vector<Contour> make_contours(const PortWorld&, const Box&);
+std::vector<Contour> make_contours(const PortWorld&);
 
 // Shoalest first: of two that collide the chart keeps the first.
 std::vector<Sounding> make_soundings(const PortWorld&, const Box& sailed, uint32_t seed);

@@ -57,7 +57,7 @@ void make_port(Making& making)
     making.write(file("radar"), make_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));
-    s.data.contours = make_contours(world, sailed_box(s, ways));
+    s.data.contours = make_contours(world);
     s.data.soundings = make_soundings(world, sailed_box(s, ways), fnv1a(s.id));
     auto [picture, place] = make_chart_picture(world, file("png"));
     making.write(file("png"), png(picture));

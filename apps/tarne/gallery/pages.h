@@ -7,6 +7,7 @@ void page_instruments(Gallery&);
 void page_kit(Gallery&);
 void page_ships(Gallery&);
 void page_page(Gallery&);
+void page_chart(Gallery&);
 void page_far(Gallery&);
 void page_solids(Gallery&);
 void page_sky(Gallery&);
@@ -20,6 +21,7 @@ constexpr GalleryPage pages[] = {
     {"hud", page_hud},
     {"instruments", page_instruments},
     {"page", page_page},
+    {"chart", page_chart},
     {"stage", page_stage},
     {"far", page_far},
     {"solids", page_solids},
