@@ -15,8 +15,10 @@ const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
 void vertex(inout Vertex v)
 {
     if (v.role < 9.5 || v.role > 10.5 || v.uv2.x <= 0.0) return;
-    float pixel = length(relative(v.position)) * 2.0 * eye.w / clock.z / length(model[0]);
-    v.position -= v.normal * 0.3 * step(v.uv2.x, 4.0 * pixel);
+    vec3 at = relative(v.position);
+    float pixel = length(at) * 2.0 * eye.w / clock.z / length(model[0]);
+    float high = v.normal.y > 0.9 ? v.uv2.x * 2.0 * abs(at.y) / length(at) : v.uv2.x;  // on deck one sees them at a slant
+    v.position -= v.normal * 0.3 * step(high, 4.0 * pixel);
 }
 #else
 float noise(vec2 p) { return texture(grain, p).r; }

@@ -112,9 +112,9 @@ void between(Bulker& k, int i, double z, double hw, double pitch)
         }
     }
     double x = k.B / 2 - 3.3;
-    fit.col = {0.33f, 0.37f, 0.36f},
-    fit.cyl({-x, k.fb + 0.42, z + 1.3}, {x, k.fb + 0.42, z + 1.3}, 0.11, 0.11, 6, false);
-    fit.col = PIPE_RED, fit.cyl({-x, k.fb + 0.42, z - 1.3}, {x, k.fb + 0.42, z - 1.3}, 0.09, 0.09, 6, false);
+    Batch& thin = k.s.lines;  // pipes, but from the bridge thinner than a pixel
+    thin.col = {0.33f, 0.37f, 0.36f}, thin.line({-x, k.fb + 0.42, z + 1.3}, {x, k.fb + 0.42, z + 1.3}, 0.22);
+    thin.col = PIPE_RED, thin.line({-x, k.fb + 0.42, z - 1.3}, {x, k.fb + 0.42, z - 1.3}, 0.18);
 }
 
 }
@@ -136,7 +136,7 @@ void along_the_deck(Bulker& k)
     double from = k.cargo_fwd - 5, to = k.front, x = k.B / 2 - 3.3, length = to - from, z = (from + to) / 2,
            fb = k.fb;
     auto pipe = [&](Color c, double px, double y, double r) {
-        fit.col = c, fit.cyl({px, fb + y, from}, {px, fb + y, to}, r, r, 6, false);
+        k.s.lines.col = c, k.s.lines.line({px, fb + y, from}, {px, fb + y, to}, 2 * r);
     };
     pipe(PIPE_RED, -x, 0.55, 0.12);
     pipe({0.55f, 0.58f, 0.58f}, -x - 0.4, 0.55, 0.08), pipe({0.55f, 0.58f, 0.58f}, -x + 0.4, 0.55, 0.08);
