@@ -8,7 +8,7 @@ uniform vec4 house;         // y of its lowest floor, a tier's height, y of its 
 uniform float house_aft;    // z of the back of its upper tiers
 uniform float edge;         // y of her sides' upper end
 
-const int SHELL = 1, DECK = 3, CONTAINER = 6, LETTERS = 10;
+const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, LETTERS = 10;
 
 #ifdef VERTEX
 // uv2.x is the height of a letter, 0 for broad marks. What would be lower than four pixels only sparkles: it sinks into the wall.
@@ -28,6 +28,13 @@ float seam(float at, float pitch)
 {
     float px = fwidth(at) + 1e-5, d = abs(fract(at / pitch + 0.5) - 0.5) * pitch;
     return (1.0 - smoothstep(0.012, 0.012 + px, d)) * clamp(0.02 / px, 0.0, 1.0);
+}
+
+// Something `wide` m across at every `pitch`; where a pixel is larger it only tints.
+float stripe(float at, float pitch, float wide)
+{
+    float px = fwidth(at) + 1e-5, d = abs(fract(at / pitch + 0.5) - 0.5) * pitch;
+    return clamp((wide + px) * 0.5 - d, 0.0, min(wide, px)) / px;
 }
 
 // Height of the plating where frames and welds have pulled it in, m.
@@ -134,6 +141,9 @@ void surface(inout Surface s)
         s.roughness = clamp(s.roughness + f.z * 0.4 * (mid - 0.5), 0.05, 1.0);
         if (role == 0 && house.y > 0.0) walls(s);
     }
+    if (role == HATCH && s.uv2.x > 0.5)  // its ribs, each with its shaded side
+        s.albedo *= 1.0 + 0.12 * stripe(s.uv.x, 1.7, 0.14) - 0.35 * stripe(s.uv.x - 0.1, 1.7, 0.07)
+            - 0.2 * stripe(s.uv.y + 2.0, 4.0, 0.12);
     if (role == CONTAINER) box_face(s);
     s.albedo *= 1.0 - 0.45 * f.w * (1.0 - s.metallic);
     s.roughness = mix(s.roughness, 0.12, f.w * 0.8);

@@ -24,22 +24,33 @@ void standing(Batch& b, dvec3 foot, dvec3 size, const dmat3& basis = dmat3(1))
     b.box(foot + dvec3(0, size.y / 2, 0), size, basis, false);
 }
 
+// The top of a cover. Its ribs are drawn by the ship's program, which knows them by uv2: across it 1.7 apart
+// in u, along it where v is 2 or -2. As boxes their shaded sides would make patterns from the bridge.
+void rib_plate(Batch& b, dvec3 middle, double w, double length)
+{
+    int ribs = int(length / 1.7) + 1;
+    double u = 0.85 * (ribs - 1) + 0.1, v = 4;
+    dvec3 x{w / 2, 0, 0}, z{0, 0, length / 2};
+    size_t first = 0;
+    for (const Batch::Surf& s : b.surfs)
+        if (s.key == Role::hatch) first = s.vertices.size();
+    b.quad_uv(middle - x - z, middle + x - z, middle + x + z, middle - x + z, {0, 1, 0}, {0.0, -v}, {0.0, v},
+        {2 * u, v}, {2 * u, -v});
+    for (Batch::Surf& s : b.surfs)
+        if (s.key == Role::hatch)
+            for (size_t i = first; i < s.vertices.size(); ++i) s.vertices[i].uv2.x = 1;
+}
+
 // Two halves that roll aside, with ribs on top.
 void covers(Bulker& k, const Hatch& h, int hold)
 {
-    Batch &b = k.s.structure, &fit = k.s.fittings;
+    Batch& b = k.s.structure;
     for (double side : {-1.0, 1.0}) {
         double x = side * (h.panel_width / 2 + 0.03), w = h.panel_width;
         b.key = Role::hatch, b.col = HATCH.lit(0.014 * ((7 * hold + int(side) + 1) % 4));
         b.bbox({x, h.deck_y + COAMING + 0.45, h.middle}, {w, 0.9, h.length + 0.5}, 0.14, dmat3(1), false);
+        rib_plate(b, {x, h.top - 0.038, h.middle}, w - 0.5, h.length - 0.3);
         b.key = Role::paint;
-
-        fit.key = Role::hatch, fit.col = HATCH.dark(0.93);
-        for (double z : spread(-h.length / 2 + 0.3, h.length / 2 - 0.3, int(h.length / 1.7) + 1))
-            standing(fit, {x, h.top - 0.06, h.middle + z}, {w - 0.5, 0.09, 0.14});
-        for (double at : {-0.25, 0.25})
-            standing(fit, {x + at * w, h.top - 0.06, h.middle}, {0.14, 0.07, h.length - 0.5});
-        fit.key = Role::paint;
         if (k.s.order.own) {
             hold_number(
                 k.s.fine, {x - side * 0.112 * w, h.top + 0.035, h.middle + h.length / 2 - 1.15}, hold + 1);

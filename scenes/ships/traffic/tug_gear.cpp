@@ -28,6 +28,10 @@ double winch(Tug& t, double deck, double z)
     f.key = Role::paint;
     for (double side : {-1.0, 1.0}) {
         f.col = RED, drum(span * side, (span + 0.125) * side, 0.86);
+        for (int i = 0; i < 6; ++i) {  // spokes
+            dvec3 out{0, std::sin(i * 1.0472), std::cos(i * 1.0472)}, hub{(span + 0.14) * side, y, z};
+            f.col = hex(0x812e25), f.bar(hub + out * 0.25, hub + out * 0.81, 0.07);
+        }
         f.col = hex(0x354650), f.bbox({(span + 0.42) * side, y - 0.36, z}, {0.28, 1.12, 1.07}, 0.04);
         f.key = Role::metal, f.col = hex(0x9a9c95), drum((span + 0.13) * side, (span + 0.54) * side, 0.2);
         f.key = Role::paint;
@@ -64,6 +68,10 @@ void after_deck(Tug& t)
     for (double side : {-1.0, 1.0}) {
         f.col = hex(0x39464b), f.box({0.23 * t.B * side, fb + 0.16, 0.25 * t.L}, {1.76, 0.32, 2.4});
         f.col = hex(0x667675), f.bbox({0.23 * t.B * side, fb + 0.36, 0.25 * t.L}, {1.6, 0.1, 2.2}, 0.03);
+        f.col = OCHRE;  // how it is lifted
+        for (double x : {-0.6, 0.6})
+            for (double z : {-0.9, 0.9})
+                f.box({0.23 * t.B * side + x, fb + 0.43, 0.25 * t.L + z}, {0.2, 0.05, 0.2});
     }
 }
 
@@ -119,6 +127,20 @@ void tug_outfit(Tug& t)
         f.box({0.63 * w * side, t.fb + 0.6, t.back + 0.03}, {0.9, 0.6, 0.06});
         f.box({0.55 * t.bridge_half * side, t.roof + 0.08, t.bridge_front + 1.9}, {1.16, 0.16, 0.81});
         satellite_dome(f, {(t.bridge_half - 0.5) * side, t.roof, t.bridge_back - 0.6}, 0.28);
+
+        // Downpipes on the deckhouse, steps and a grab rail at its after end, plates for the tyres' chains.
+        for (double at : {t.front + 0.47, t.back - 0.43}) {
+            f.col = hex(0x4d6069),
+            f.bar({(w + 0.09) * side, t.fb + 0.1, at}, {(w + 0.09) * side, upper - 0.1, at}, 0.08);
+            f.col = ENAMEL;
+            for (double up : {0.5, 0.85 * t.tier})
+                f.box({(w + 0.05) * side, t.fb + up, at}, {0.12, 0.06, 0.2});
+        }
+        f.col = hex(0x4d6069);
+        f.bar({(w + 0.1) * side, t.fb + 1, t.back - 0.95}, {(w + 0.1) * side, t.fb + 1, t.back - 1.9}, 0.04);
+        for (int k = 0; k < 5; ++k)
+            for (double u : {-0.49, 0.49})
+                f.box(t.lines.at(0.22 + 0.09 * k, side, -0.12, 1.04) + dvec3(0, 0, u), {0.3, 0.08, 0.22});
 
         double number = t.front + 1.12, y = t.fb + 0.58 * t.tier;
         f.col = hex(0x1a2a38), f.box({(w + 0.02) * side, y, number}, {0.06, 1.15, 1.1});

@@ -214,7 +214,7 @@ void tug_fenders(Tug& t)
             0.42, 12);
         for (int i = 0; i < 14; ++i)
             f.cyl(l.at(0.02 + 0.8 * i / 14, side, 0.12, -0.25),
-                l.at(0.02 + 0.8 * (i + 1) / 14, side, 0.12, -0.25), 0.24, 0.24, 8, false);
+                l.at(0.02 + 0.8 * (i + 1.04) / 14, side, 0.12, -0.25), 0.24, 0.24, 8, false);
         for (int k = 0; k < 5; ++k) {  // tyres on chains
             double s = 0.22 + 0.09 * k;
             dvec3 at = l.at(s, side, 0.32, -0.75);
