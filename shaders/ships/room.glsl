@@ -26,17 +26,23 @@ float outside(vec3 p, vec3 d, float blur)
     float toward = d.z + 0.2625 * d.y, front = (-0.2625 * (p.y - 1.15) - p.z) / toward;
     if (toward >= 0.0) front = 1e4;
     float side = (sign(d.x) * 11.5 - p.x) / d.x, back = d.z > 0.0 ? (9.0 - p.z) / d.z : 1e4;
-    float level = ((d.y > 0.0 ? 3.01 : 0.06) - p.y) / d.y, t = min(min(front, side), back);
-    vec3 q = p + d * t;
-    float soft = blur * t + 0.004;
-    if (t == front) {
+    float soft = blur * min(min(front, side), back) + 0.004;
+
+    // What is blurred is so across the room's corners too: shares of the front, the after wall and the sides.
+    float ahead = smoothstep(-soft, soft, min(side, back) - front), aft_ = (1.0 - ahead) * smoothstep(-soft, soft, side - back);
+    float seen = 0.0;
+    if (ahead > 0.0) {
+        vec3 q = p + d * front;
         float bar = abs(fract((q.x + 0.875) / 1.75 + 0.5) - 0.5) * 1.75;
         float roof = smoothstep(-soft, soft, 3.05 - (p.y + d.y * (p.z + 1.6) / max(-d.z, 1e-3)));
-        return within(q.y - 1.965, 0.755, soft) * smoothstep(0.0375 - soft, 0.0375 + soft, bar) * roof;
+        seen = ahead * within(q.y - 1.965, 0.755, soft) * smoothstep(0.0375 - soft, 0.0375 + soft, bar) * roof;
     }
-    if (t == back) return within(q.y - 1.825, 0.575, soft) * within(abs(abs(q.x) - 4.0) - 2.0, 0.7, soft);
-    return within(q.y - 1.825, 0.575, soft) * within(fract((q.z - 3.6) / 1.7 + 0.5) * 1.7 - 0.85, 0.65, soft)
-        * step(2.75, q.z) * step(q.z, 7.85);
+    if (ahead >= 1.0) return seen;
+    vec3 q = p + d * back;
+    seen += aft_ * within(q.y - 1.825, 0.575, soft) * within(abs(abs(q.x) - 4.0) - 2.0, 0.7, soft);
+    q = p + d * side;
+    return seen + (1.0 - ahead - aft_) * within(q.y - 1.825, 0.575, soft) * within(fract((q.z - 3.6) / 1.7 + 0.5) * 1.7 - 0.85, 0.65, soft)
+        * within(q.z - 5.3, 2.55, soft);
 }
 
 // How much of the ceiling's lamps one sees there: three rows of four.

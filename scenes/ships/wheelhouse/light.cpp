@@ -31,6 +31,8 @@ const std::vector<Block>& blocks()
         {room, {-11.3, 0, 7.65}, {-8.95, 0.88, 8.7}},   // chart table
         {room, {-5.1, 0, 8.35}, {-2.9, 0.5, 8.85}},     // settee
         {room, {-2.1, 2.45, -0.2}, {2.1, 2.95, -0.1}},  // overhead panel
+        {room, {1.27, 0, 8.57}, {2.73, 1.02, 8.87}},    // flags
+        {room, {-2.3, 0, 8.42}, {-1.2, 0.86, 8.87}},    // coffee
     };
     return list;
 }

@@ -46,7 +46,7 @@ RoomModel build_room(const ProgramPtr& inside)
         return mesh(b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material)));
     };
     Room r;
-    envelope(r), consoles(r), furniture(r), trim(r);
+    envelope(r), consoles(r), furniture(r), after_part(r), trim(r);
     RoomModel m;
     m.wheel_at.position = {0, 0.8, 2.425}, m.lever_at = r.lever;
     m.in = finish(std::move(r.in)), m.fine = finish(std::move(r.fine)), m.glass = mesh(r.glass.data());

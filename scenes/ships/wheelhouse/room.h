@@ -44,6 +44,7 @@ RoomModel build_room(const ProgramPtr& inside);
 void envelope(Room&);  // floor, ceiling, linings, front windows, doors
 void consoles(Room&);
 void furniture(Room&);
+void after_part(Room&);
 void trim(Room&);  // after all else: it frames the displays
 
 // Notes at each vertex how much of the windows and of the room it sees: the program lights it by that. `at`:
