@@ -92,7 +92,7 @@ void curtain(Batch& b)
     b.key = RoomRole::metal, b.col = CHROME;
     b.cyl({X, 2.93, 6.4}, {X, 2.93, WALL}, 0.012, 0.012, 6, false),
         b.cyl({-11.4, 2.93, 6.4}, {X, 2.93, 6.4}, 0.012, 0.012, 6, false);
-    b.key = RoomRole::leather, b.col = {0.05f, 0.065f, 0.12f};
+    b.key = RoomRole::matte, b.col = {0.15f, 0.19f, 0.29f};
     constexpr int FOLDS = 7;
     for (double side : {1.0, -1.0})  // seen from both sides
         for (int i = 0; i < 2 * FOLDS; ++i) {
