@@ -32,7 +32,7 @@ public:
     void run_frame(Application&);
 
     // All 2D is counted in view units: a phone shows at least 900 x 420 of them, on a PC a unit is a pixel up
-    // to 1080 lines and height / 1080 above.
+    // to 1080 lines and height / 1080 above; no window shows fewer than a phone.
     double unit(glm::ivec2 pixels) const;  // pixels a view unit
     double unit() const { return unit(view.size); }
     glm::dvec2 size() const { return glm::dvec2(view.size) / unit(); }

@@ -183,7 +183,7 @@ struct Planner {
             if (p.places[i].shown && !s.folded[i])
                 full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
         const double middle = ui.centre().x - sidebar / 2;
-        for (double scale : {1., 0.85, 0.7, 0.6})
+        for (double scale : {1., 0.85, 0.7, 0.62})
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
                 const dvec2 size = need * scale;
                 if (auto x = free_x(full, y, size, middle))

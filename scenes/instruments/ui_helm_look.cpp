@@ -135,16 +135,17 @@ void HelmControl::paint_scales(const Dial& d, const Parts& p) const
         d.tick(c, helm(v), (v % 10 ? 0.83 : 0.79) * R, 0.89 * R, v % 10 ? Dial::DIM : Dial::INK,
             (v % 10 ? 0.014 : 0.026) * R);
     d.circ(c, 0.6 * R, Dial::DIM.at(0.3), 0.8);
-    const double x = 0.77 * R, y = 0.1 * R;
-    fitted(d, c + dvec2(-x, -y), "ROT", 0.09 * R, 0.3 * R, Dial::DIM);
-    fitted(d, c + dvec2(-x, y), "RUD", 0.09 * R, 0.3 * R, Dial::DIM);
-    fitted(d, c + dvec2(x, -y), "°/min", 0.09 * R, 0.32 * R, Dial::DIM);
-    fitted(d, c + dvec2(x, y), "P · S", 0.09 * R, 0.3 * R, Dial::DIM);
+    const auto caption = [&](double x, double y, const char* text) {
+        if (d.txt_w(text, Writing::least(d)) < 0.31 * R)
+            fitted(d, c + dvec2(x, y) * R, text, 0.09 * R, 0.31 * R, Dial::DIM);
+    };
+    caption(-0.77, -0.085, "ROT"), caption(-0.77, 0.085, "RUD");
+    caption(0.77, -0.085, "°/min"), caption(0.77, 0.085, "P · S");
 
     for (auto [a, color] :
         {std::pair{rate, side(ship.rot)}, {helm(std::clamp(ship.rudder, -37., 37.)), side(ship.rudder)}}) {
-        d.tick(c, a, 0.6 * R, 0.905 * R, BLACK.at(0.7), 0.09 * R);
-        d.tick(c, a, 0.61 * R, 0.78 * R, color.at(0.4), 0.055 * R);  // under the figures
+        d.tick(c, a, 0.76 * R, 0.905 * R, BLACK.at(0.7), 0.09 * R);
+        if (color != Dial::INK) d.tick(c, a, 0.61 * R, 0.78 * R, color.at(0.4), 0.055 * R);  // under figures
         d.tick(c, a, 0.775 * R, 0.895 * R, color, 0.055 * R);
     }
     // Figures stay readable when a pointer stands on them.

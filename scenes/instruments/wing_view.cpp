@@ -131,19 +131,26 @@ void WingNote::tick(double dt)
     tint.a = float(std::clamp(left, 0., 1.));
 }
 
+// As few as can be, and about equally long.
+std::vector<std::string_view> WingNote::lines() const
+{
+    const double all = font.width(text, TYPE), n = std::ceil(all / widest);
+    return wrap(font, text, TYPE, n > 1 ? std::min(widest, all / n + 30) : widest);
+}
+
 dvec2 WingNote::needs() const
 {
     if (left <= 0) return {0, 0};
     double wide = 0;
-    const auto lines = wrap(font, text, TYPE, widest);
-    for (std::string_view line : lines) wide = std::max(wide, font.width(line, TYPE));
-    return {std::ceil(wide) + 12, 6 + LINE * double(lines.size())};
+    const auto all = lines();
+    for (std::string_view line : all) wide = std::max(wide, font.width(line, TYPE));
+    return {std::ceil(wide) + 12, 6 + LINE * double(all.size())};
 }
 
 void WingNote::paint(const Dial& d)
 {
     double y = 3 - 0.3 * LINE;
-    for (std::string_view line : wrap(font, text, TYPE, widest))
+    for (std::string_view line : lines())
         d.canvas.text({size().x / 2, y += LINE}, line, font, TYPE, d.K({0.96f, 0.97f, 1}), BLACK.at(0.9), 2.5,
             Align::centre);
 }

@@ -63,6 +63,8 @@ protected:
     void tick(double dt) override;
 
 private:
+    std::vector<std::string_view> lines() const;
+
     std::string text;
     double left = 0;  // s
 };

@@ -6,7 +6,7 @@ void Outlook::go(From f)
     lens = 1;
     from = f;
     if (f == From::wing && !by_hand) yaw = 18 * wing, pitch = -14;
-    if (f == From::bridge && std::abs(yaw) > 60) yaw = 0, by_hand = false, settle();
+    if (f == From::bridge && (!by_hand || std::abs(yaw) > 60)) yaw = 0, by_hand = false, settle();
 }
 
 void Outlook::to_wing(int side)

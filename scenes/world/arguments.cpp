@@ -47,6 +47,7 @@ std::vector<Option> WorldArguments::options()
         {"dialog",    &dialog,    "open: menu, scenarios, collision or quit"},
         {"dial",      &dial,      "an instrument enlarged: 1 gyro, 2 log, 3 wind", 1, 3},
         {"bearings",  &bearings,  "so many of the first other ship, from the wing", 1, 60},
+        {"gyro",      &gyro,      "as if a phone's motion turned the view"},
         {"freeze",    &freeze,    "she doesn't sail"},
     };
 }
@@ -137,6 +138,7 @@ std::string WorldArguments::start(
     if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
     world.look(o);
     world.track_aid = track;
+    if (gyro) world.set_gyro(true, 0.5);
     if (bench) world.benchmark.start();
     world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
     world.relight();

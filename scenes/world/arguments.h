@@ -10,7 +10,7 @@ struct WorldArguments {
     std::string cam = "BRIDGE", tod, quality;
     std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
     std::string swell, pos, wing, ofocus, tele, anchor, place;
-    bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false;
+    bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false, gyro = false;
     std::string layout, dialog, radarcfg;
     bool radarview = false, ecdis = false, focused = false;
     std::optional<double> dial, bearings;

@@ -9,6 +9,7 @@ struct Eyes : WorldApi {
     const Simulation& sim;
     Outlook view;
     double lay = 0;  // degrees true, where he looks
+    bool gyro = false;
     int centred = 0;
 
     explicit Eyes(const Simulation& s)
@@ -18,6 +19,7 @@ struct Eyes : WorldApi {
     Outlook outlook() const override { return view; }
     void look(const Outlook& o) override { view = o; }
     Sight sight() const override { return {eye(), lay, view.glasses ? 7. : 62.}; }
+    bool gyro_looks() const override { return gyro; }
     void recenter() override { ++centred; }
 
     dvec2 eye() const

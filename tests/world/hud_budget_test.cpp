@@ -2,8 +2,11 @@
 
 TEST_F(AtTheHelm, DrawsLittleAndOnlyWhatChanges)
 {
-    for (HudLayout layout : {HudLayout::full, HudLayout::clear}) {
+    for (int i = 0; i < 7; ++i) sim.watch.bearings.add(60 * i, "MV2", 123.5, 12.34);
+    for (HudLayout layout : {HudLayout::full, HudLayout::clear, HudLayout::compact}) {
         hud.set_layout(layout);
+        if (layout == HudLayout::clear) world.view.go(Outlook::From::wing);
+        if (layout == HudLayout::compact) world.view.raise_glasses(true);
         sail(1);
         EXPECT_LE(ui.triangles(), 25000);
         EXPECT_LE(ui.draws(), 10);

@@ -17,6 +17,7 @@ constexpr Window WINDOWS[] = {
     {"1080 lines", {1920, 1080}, 1},
     {"1440 lines", {2560, 1440}, 1440 / 1080.},
     {"a small window", {1000, 600}, 1},
+    {"a tiny one", {640, 300}, 640 / 900.},
 };
 
 // Which panels lie on each other, handles included.
@@ -44,13 +45,19 @@ std::string overlaps(const Hud& hud)
 
 }
 
+struct Layouts : AtTheHelm {
+    // Letters of 8 pixels don't fit everywhere in a window that shows a phone's units with fewer pixels.
+    std::string written_wrong(const Window& w) { return w.unit < 1 ? "" : unreadable(ui.layer(0), w.unit); }
+};
+
 // With all that other modules put there: boards on both sides, calls and weather among the signals' keys.
-TEST_F(AtTheHelm, ThereIsRoomForTheOthers)
+TEST_F(Layouts, ThereIsRoomForTheOthers)
 {
     using Line = SignalsPanel::Line;
     hud.signals.add("SIGNALS", 70, Line::signals);
     hud.signals.add("VHF", 60, Line::calls), hud.signals.add("CALL\nMASTER", 70, Line::calls);
     for (const char* key : {"RAIN", "FOG", "WIPERS", "CLEAR"}) hud.signals.add(key, 50, Line::weather);
+    world.gyro = true;
     for (int i = 0; i < 7; ++i) sim.watch.bearings.add(60 * i, "MV2", 123.5, 12.34);
     for (const Window& w : WINDOWS) {
         window(w.pixels, w.unit);
@@ -69,14 +76,14 @@ TEST_F(AtTheHelm, ThereIsRoomForTheOthers)
                     sail(0.5);
                     const std::string where
                         = fmt::format("{}, {}, view {}, eye {}", w.name, HUD_LAYOUT(layout), int(view), eye);
-                    const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
+                    const std::string wrong = overlaps(hud) + written_wrong(w);
                     if (!wrong.empty()) ADD_FAILURE() << where << ": " << wrong;
                 }
             }
     }
 }
 
-TEST_F(AtTheHelm, NoPanelCoversAnotherAndAllCanBeRead)
+TEST_F(Layouts, NoPanelCoversAnotherAndAllCanBeRead)
 {
     for (const Window& w : WINDOWS) {
         window(w.pixels, w.unit);
@@ -88,14 +95,14 @@ TEST_F(AtTheHelm, NoPanelCoversAnotherAndAllCanBeRead)
                     sail(0.5);
                     const std::string where = fmt::format(
                         "{}, {}, view {}, data {}", w.name, HUD_LAYOUT(layout), int(view), data);
-                    const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
+                    const std::string wrong = overlaps(hud) + written_wrong(w);
                     if (!wrong.empty()) ADD_FAILURE() << where << ": " << wrong;
                 }
     }
 }
 
 // Folded by hand, one after the other, in windows that change their size meanwhile.
-TEST_F(AtTheHelm, FoldedPanelsLeaveTheirHandles)
+TEST_F(Layouts, FoldedPanelsLeaveTheirHandles)
 {
     constexpr HudPanel panels[]
         = {HudPanel::strip, HudPanel::helm, HudPanel::telegraph, HudPanel::conning, HudPanel::signals};
@@ -109,7 +116,7 @@ TEST_F(AtTheHelm, FoldedPanelsLeaveTheirHandles)
             sail(0.1);
             window(w.pixels, w.unit);
             sail(0.4);
-            const std::string wrong = overlaps(hud) + unreadable(ui.layer(0), w.unit);
+            const std::string wrong = overlaps(hud) + written_wrong(w);
             if (!wrong.empty())
                 ADD_FAILURE() << w.name << ", view " << int(view) << ", " << folded << ": " << wrong;
             for (const Rect& h : hud.autohide.handles())

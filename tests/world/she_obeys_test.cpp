@@ -69,6 +69,27 @@ TEST_F(SheObeys, ByMouseAndByThumbs)
     }
 }
 
+// Neither turns the wheel, nor lets it go.
+TEST_F(SheObeys, ASecondFingerOnAHeldControlDoesNothing)
+{
+    tap(0, switch_());
+    hand(Kind::press, 1, rim(0)), turn_wheel(1, 0, 30);
+    hand(Kind::press, 2, rim(180)), hand(Kind::drag, 2, rim(270));
+    hand(Kind::release, 2, rim(270));
+    EXPECT_EQ(sim.own().ordered_rudder, 10);
+    tap(2, button());
+    EXPECT_EQ(sim.own().ordered_rudder, 10);
+    turn_wheel(1, 30, 60);
+    hand(Kind::release, 1, rim(60));
+    EXPECT_EQ(sim.own().ordered_rudder, 20);
+
+    hand(Kind::press, 1, plate(Telegraph::HALF));
+    tap(2, plate(Telegraph::STOP));
+    EXPECT_EQ(sim.own().telegraph, Telegraph::NAV);
+    hand(Kind::release, 1, plate(Telegraph::HALF));
+    EXPECT_EQ(sim.own().telegraph, Telegraph::HALF);
+}
+
 // What the hand holds stays under it, whatever the ship says meanwhile.
 TEST_F(SheObeys, AGestureCutShortOrdersNothingMore)
 {

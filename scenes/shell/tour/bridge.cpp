@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "scenes/shell/tour/stops.h"
+#include "scenes/world/arguments.h"
 
 // The bridge's panels in every layout, with every view, by day, dusk and red night.
 Task stop_bridge(Tour& t)
@@ -12,6 +13,12 @@ Task stop_bridge(Tour& t)
         co_await t.snap("20_" + lower(HUD_LAYOUT(layout)), 12);
     }
     hud.set_layout(HudLayout::full);
+    take_bearings(*t.app.world, hud, 4);
+    co_await t.snap("21_bearings", 12);
+    hud.act(ToolKey::bino);
+    take_bearings(*t.app.world, hud, 1);
+    co_await t.snap("21_glasses", 12);
+    hud.act(ToolKey::bino);
     for (ToolKey view : {ToolKey::wing, ToolKey::orbit, ToolKey::bridge, ToolKey::radar, ToolKey::ecdis}) {
         hud.act(view);
         constexpr const char* names[] = {"bridge", "wing", "orbit", "", "", "", "", "radar", "chart"};
