@@ -161,7 +161,8 @@ void ChartGround::draw_soundings(ChartPen& pen, double safety) const
     for (const Sounding& s : soundings) {
         const dvec2 at = to_px({s.x, s.y});
         if (!pen.area.contains(at)) continue;
-        const std::string text = fixed(s.depth, s.depth < 10 ? 1 : 0);
+        // Never deeper than it is
+        const std::string text = s.depth < 10 ? fixed(s.depth, 1) : fixed(std::floor(s.depth));
         if (!pen.is_reserved(at, text, size))
             pen.label(at, text, size, pen.K(s.depth < safety ? SHALLOW : DEEP), false, true);
     }

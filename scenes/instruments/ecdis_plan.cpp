@@ -42,9 +42,9 @@ void bridge(ChartPen& pen, const PortBridge::BridgeSpan& b)
         const dvec2 end = pen.plane.px((b.span_c + b.u * b.span_w * side) / NM);
         pen.line(end - tick, end + tick, magenta, 2);
     }
-    const dvec2 at = pen.plane.px(b.span_c / NM) + tick * 1.6 + dvec2(6, 0);
+    const dvec2 at = pen.plane.px(b.span_c / NM) + tick * 1.6 + dvec2(20, 0);
     if (pen.range <= 6 && pen.near(at))
-        pen.label(at, fmt::format("{} · VERT CL {} m", b.name, fixed(b.clear)), 9, magenta);
+        pen.label(at, fmt::format("{} · VERT CL {} m", b.name, fixed(b.clear)), 9, magenta, true);
 }
 
 void lane(const ChartPen& pen, const Polyline& m, double sense)

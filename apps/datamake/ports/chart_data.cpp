@@ -58,32 +58,31 @@ std::vector<Contour> make_contours(const PortWorld& port)
 
 std::vector<Sounding> make_soundings(const PortWorld& port, const Box& sailed, uint32_t seed)
 {
-    constexpr size_t MOST = 4000;
+    constexpr size_t MOST = 1200;
+    constexpr double NEAR = 3000, CELL = 400;  // m
     Random random(seed);
+    auto& route = port.data.route;
+    auto near_route = [&](dvec2 m) { return !route.empty() && nearest_on(route, m).d < NEAR; };
+    auto wet = [&](dvec2 m) { return !port.is_land(m) && !port.pier_at_m(m) && port.depth_m(m) > 0.5; };
+
     std::vector<Sounding> soundings;
-    auto sow = [&](const Box& box, double apart, const Box* but) {
-        for (double y = box.south; y < box.north; y += apart)
-            for (double x = box.west; x < box.east; x += apart) {
+    auto sow = [&](bool on_route, double count) {
+        auto belongs = [&](dvec2 m) { return near_route(m) == on_route && wet(m); };
+        int cells = 0;
+        for (double y = sailed.south; y < sailed.north; y += CELL)
+            for (double x = sailed.west; x < sailed.east; x += CELL) cells += belongs({x, y});
+        double apart = CELL * std::sqrt(cells / count);
+        if (apart <= 0) return;
+        for (double y = sailed.south; y < sailed.north; y += apart)
+            for (double x = sailed.west; x < sailed.east; x += apart) {
                 dvec2 m{std::floor(x + random.real(0.15, 0.85) * apart),
                     std::floor(y + random.real(0.15, 0.85) * apart)};
-                if ((but && but->holds(m)) || port.is_land(m) || port.pier_at_m(m)) continue;
-                double depth = port.depth_m(m);
-                if (depth > 0.5) soundings.push_back({m.x, m.y, std::floor(depth * 10 + 0.5) / 10});
+                if (!belongs(m)) continue;
+                soundings.push_back({m.x, m.y, std::floor(port.depth_m(m) * 10 + 0.5) / 10});
             }
     };
-    // Close together in the harbour, wider apart outside it.
-    auto spacing
-        = [](const Box& b, int count) { return std::sqrt((b.east - b.west) * (b.north - b.south) / count); };
-    if (port.fine) {
-        auto& g = *port.fine;
-        Box harbour{g.x0, g.y0, g.x0 + (g.nx - 1) * g.cell, g.y0 + (g.ny - 1) * g.cell},
-            around = harbour.grown(5000);
-        sow(harbour, spacing(harbour, 2000), nullptr);
-        sow(around, spacing(around, 2400), &harbour);
-        sow(sailed, spacing(sailed, 2000), &around);
-    } else {
-        sow(sailed, spacing(sailed, 4000), nullptr);
-    }
+    // Close together where the trainee sails, wider apart elsewhere
+    sow(true, 800), sow(false, 400);
     std::stable_sort(soundings.begin(), soundings.end(), [](auto& a, auto& b) { return a.depth < b.depth; });
     while (soundings.size() > MOST) {  // every k-th, so that deep and shoal water keep their share
         std::vector<Sounding> fewer;
