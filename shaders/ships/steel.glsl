@@ -126,6 +126,16 @@ void box_face(inout Surface s)
     s.albedo *= 1.0 - 0.75 * (1.0 - smoothstep(0.012, 0.012 + px, min(from.x, from.y))) * clamp(0.1 / px, 0.0, 1.0);
 }
 
+// Welds, places that have been painted over, and where the paint has chipped.
+void deck(inout Surface s, float px, float mid)
+{
+    float near = 1.0 - smoothstep(0.02, 0.3, px);
+    s.albedo *= 1.0 + 0.16 * (smoothstep(0.48, 0.56, noise(s.uv / 23.0 + 0.37)) - 0.5) * (1.0 - smoothstep(0.3, 3.0, px));
+    s.albedo *= 1.0 - 0.22 * seam(s.uv.x, 9.6) - 0.22 * seam(s.uv.y, 2.4);
+    float chips = smoothstep(0.66, 0.76, noise(s.uv / 1.9)) * smoothstep(0.4, 0.7, mid);
+    s.albedo = mix(s.albedo, vec3(0.17, 0.07, 0.03), 0.5 * chips * near);
+}
+
 void surface(inout Surface s)
 {
     int role = int(s.role + 0.5);
@@ -138,6 +148,9 @@ void surface(inout Surface s)
         float worn = wide * 0.5 + mid * 0.5;
         if (role == DECK) worn = mix(worn, noise(s.uv / 0.37), 0.5 * (1.0 - smoothstep(0.002, 0.02, px)));
         s.albedo *= 1.0 - f.z * (1.0 - worn);
+        if (role == DECK) deck(s, px, mid);
+        if (role == 0 && abs(s.local_normal.y) < 0.3)  // what the rain leaves on walls
+            s.albedo *= 1.0 - 0.09 * smoothstep(0.45, 0.75, noise(vec2(s.uv.x / 1.3, s.uv.y / 31.0))) * vec3(0.8, 0.95, 1.1);
         s.roughness = clamp(s.roughness + f.z * 0.4 * (mid - 0.5), 0.05, 1.0);
         if (role == 0 && house.y > 0.0) walls(s);
     }
