@@ -183,6 +183,11 @@ void traffic(Berth& berth, const Kind& kind)
         berth.view->show_far(false);
         berth.show("half-a-mile", from_a_bridge(0.5, 62)), berth.show("two-miles", from_a_bridge(2, 7));
     }
+    for (unsigned seed : {1u, 2u}) {  // in other colours
+        const ShipModel& sister = berth.lay(kind.name, traffic_ship(kind.type, kind.length, seed));
+        berth.set(TimeOfDay::day);
+        berth.show(fmt::format("seed{}", seed), from(70, sister));
+    }
 }
 
 // The trainee's ship, from outside and from where he stands.
