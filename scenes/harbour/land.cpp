@@ -92,9 +92,11 @@ void build_land(Yard& y)
 // A strip of foam on the water along every shore, and the breakers before it; little of both along a town.
 void build_surf(Yard& y)
 {
-    MeshData data;
-    Surface& s = data.surface();
+    constexpr double SQUARE = 4000;  // m
+    std::map<std::pair<int, int>, MeshData> squares;
     auto quad = [&](std::array<dvec3, 4> p, std::array<glm::vec2, 4> uv, float strip, float town) {
+        MeshData& data = squares[{int(std::floor(p[0].x / SQUARE)), int(std::floor(p[0].z / SQUARE))}];
+        Surface& s = data.surfaces.empty() ? data.surface() : data.surfaces[0];
         auto first = uint32_t(s.vertices.size());
         for (size_t i = 0; i < 4; ++i)
             s.vertices.push_back({.position = glm::vec3(p[i]), .uv = uv[i], .uv2 = {strip, town}});
@@ -142,8 +144,10 @@ void build_surf(Yard& y)
             along += len;
         }
     }
-    if (s.indices.empty()) return;
-    Node& node = y.root.add("Surf", mesh(std::move(data)));
-    node.material = y.looks.surf;
-    node.range.end = 7000, node.casts_shadow = false;
+    Node& all = y.root.add("Surf");
+    for (auto& [where, data] : squares) {
+        Node& n = all.add("Square", mesh(std::move(data)));
+        n.material = y.looks.surf;
+        n.range.end = 7000, n.casts_shadow = false;
+    }
 }

@@ -52,7 +52,7 @@ void ladder(Batch& b)
     // a lifebuoy beside it, toward the water
     b.col = {0.31f, 0.35f, 0.38f}, b.bar({-0.6, DECK_Y, 1.6}, {-0.6, DECK_Y + 1.38, 1.6}, 0.1);
     b.col = {0.98f, 0.31f, 0.10f};
-    b.torus({-0.45, DECK_Y + 1.26, 1.6}, {1, 0, 0}, 0.345, 0.085, 16, 5);
+    b.torus({-0.45, DECK_Y + 1.26, 1.6}, {1, 0, 0}, 0.345, 0.085, 12, 4);
     b.col = {0.95f, 0.93f, 0.89f};
     for (int i = 0; i < 4; ++i) {
         double a = i * PI / 2;

@@ -88,10 +88,19 @@ void build_piers(Yard& y)
         b.xf = pier;
         b.key = Key::concrete, b.col = {0.40f, 0.40f, 0.40f};
         b.bbox({0, (DECK_Y - 7) / 2, 0}, {p.w, DECK_Y + 7, p.len}, 0.1);
-        b.xf = pier * Pose{turn_y(PI / 2), {p.w / 2, 0, p.len / 2}};
-        quay_face(b, p.len);
+        auto in_water = [&](int side) {  // m from the head, along that side
+            double z = 0;
+            while (z < p.len
+                && !y.port.is_land(
+                    p.c + pier_axis(p) * (p.len / 2 - z) + pier_right(p) * (side * (p.w / 2 + 3))))
+                z += 2;
+            return std::min(z, p.len);
+        };
+        double right = in_water(1), left = in_water(-1);
+        b.xf = pier * Pose{turn_y(PI / 2), {p.w / 2, 0, right - p.len / 2}};
+        quay_face(b, right);
         b.xf = pier * Pose{turn_y(-PI / 2), {-p.w / 2, 0, -p.len / 2}};
-        quay_face(b, p.len);
+        quay_face(b, left);
         b.xf = pier * Pose{turn_y(PI), {p.w / 2, 0, -p.len / 2}};
         quay_face(b, p.w);
     }

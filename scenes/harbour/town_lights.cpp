@@ -30,12 +30,13 @@ Node* build_town_lights(Yard& y)
     n.instances = lamps.instances(), n.material = y.looks.lamp;
     n.casts_shadow = n.visible = false;
     for (const PierFrame& f : pier_frames(y.port))
-        n.lights.push_back({.position = f.at(0, 28, 0),
-            .color = f.side > 0 ? Color{0.79f, 0.90f, 1} : Color{1, 0.74f, 0.42f},
-            .energy = 3.6f,
-            .range = float(0.85 * f.length),
-            .falloff = 0.7f,
-            .fade_from = 2400,
-            .fade_over = 900});
+        for (double z : {-0.25, 0.25})
+            n.lights.push_back({.position = f.at(0, 28, z * f.length),
+                .color = f.side > 0 ? Color{0.79f, 0.90f, 1} : Color{1, 0.74f, 0.42f},
+                .energy = 8,
+                .range = float(0.6 * f.length),
+                .falloff = 0.7f,
+                .fade_from = 2400,
+                .fade_over = 900});
     return &n;
 }

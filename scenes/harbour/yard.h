@@ -7,11 +7,10 @@
 
 // Boxes of a port by squares of the map, so that only those in view are drawn.
 struct Boxes {
-    static constexpr double SQUARE = 12000;  // m
-
+    double side = 12000;  // m
     std::map<std::pair<int, int>, Inst> squares;
 
-    Inst& at(dvec2 m) { return squares[{int(std::floor(m.x / SQUARE)), int(std::floor(m.y / SQUARE))}]; }
+    Inst& at(dvec2 m) { return squares[{int(std::floor(m.x / side)), int(std::floor(m.y / side))}]; }
 };
 
 // What the steps of building a harbour share. Each fills its own part.
@@ -21,7 +20,7 @@ struct Yard {
     Node& root;
     Batch structures;  // breakwaters, piers, tanks, light towers
     Batch quays;       // what stands on the piers
-    Boxes armour, blocks;
+    Boxes armour{.side = 3000}, blocks;
     std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
     std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
 

@@ -12,8 +12,8 @@ void surface(inout Surface s)
     bool doors = end && s.local_normal.z > 0.0;
     float wave = doors ? step(fract((at.x + 0.3) / 0.6), 0.12) : sin((roof ? at.y : at.x) * 22.0);
     s.albedo *= 1.0 + (1.0 - frame) * near * (doors ? 0.35 : 0.17) * wave;
-    float worn = texture(grain, at / 3.7 + s.data.y * 7.0).r;
-    s.albedo = mix(s.albedo * (1.0 - 0.22 * s.data.y), vec3(0.16, 0.08, 0.05), 0.6 * smoothstep(0.62, 0.75, worn) * s.data.y);
+    float worn = texture(grain, at / 9.7 + s.data.y * 7.0).r;
+    s.albedo = mix(s.albedo * (1.0 - 0.22 * s.data.y), vec3(0.16, 0.08, 0.05), 0.45 * smoothstep(0.7, 0.82, worn) * s.data.y);
     s.albedo *= 1.0 - 0.35 * (1.0 - smoothstep(0.0, 0.06 + pixel, min(rim.x, rim.y)));
     s.roughness = 0.7;
 }

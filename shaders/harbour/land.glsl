@@ -21,7 +21,7 @@ void surface(inout Surface s)
     vec3 leaves = mix(vec3(0.009, 0.024, 0.007), vec3(0.028, 0.048, 0.012), 0.55 * crowns.a + 0.45 * mid.g);
     leaves = mix(leaves, vec3(0.048, 0.050, 0.024), dry);
     vec4 twigs = texture(woods, p.yx / 31.0);
-    leaves *= (0.3 + 0.9 * crowns.b) * (0.6 + 0.6 * groves.b) * (0.55 + 0.75 * twigs.b);
+    leaves *= (0.3 + 0.9 * crowns.b) * (0.6 + 0.6 * groves.b) * (0.55 + 0.75 * twigs.b) * (0.6 + 0.8 * texture(grain, p / 4.3).r);
     vec2 lean = 2.6 * (crowns.xy - 0.5) + 1.1 * (groves.xy - 0.5) + 1.4 * (twigs.yx - 0.5);
 
     vec3 meadow = mix(vec3(0.045, 0.066, 0.016), vec3(0.095, 0.098, 0.032), wide.b * 0.6 + mid.b * 0.4);
@@ -34,7 +34,7 @@ void surface(inout Surface s)
     ground = mix(ground, mix(vec3(0.11, 0.095, 0.075), vec3(0.24, 0.21, 0.17), beds) * (0.6 + 0.7 * fine), stone);
 
     // pavement: fields of concrete and asphalt, patched and oily
-    float paved = (1.0 - natural) * smoothstep(2.4, 2.8, height) * smoothstep(0.3, 0.1, steep);
+    float paved = smoothstep(0.1, 0.03, natural) * smoothstep(2.4, 2.8, height) * smoothstep(0.3, 0.1, steep);
     vec2 slab = abs(fract(p / 14.0) - 0.5);
     float joint = smoothstep(0.488, 0.496, max(slab.x, slab.y)) * (1.0 - smoothstep(150.0, 500.0, length(s.position)));
     vec3 laid = mix(vec3(0.085, 0.085, 0.088), vec3(0.21, 0.205, 0.19), smoothstep(0.42, 0.5, mid.g)) * (0.8 + 0.35 * fine) * (0.85 + 0.3 * wide.r);

@@ -5,7 +5,7 @@ const int DIGITS[10] = int[10](31599, 11415, 29671, 29647, 23497, 31183, 31215, 
 void surface(inout Surface s)
 {
     int number = int(s.data.x + 0.5), style = int(s.data.y + 0.5), count = number < 10 ? 1 : number < 100 ? 2 : 3;
-    vec2 cell = vec2(s.uv.x * float(4 * count + 1), (1.0 - s.uv.y) * 7.0) - 1.0;
+    vec2 cell = vec2(s.uv.x * float(4 * count + 1), s.uv.y * 7.0) - 1.0;
     int place = int(floor(cell.x / 4.0));
     ivec2 c = ivec2(floor(vec2(cell.x - 4.0 * float(place), cell.y)));
     bool ink = false;

@@ -78,6 +78,7 @@ Task stop_ports(Tour& t)
             put_there(t.sim(), p);
             t.sail(10);
             World& world = *t.app.world;
+            world.track_aid = false;
             world.look(p.look);
             for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
             co_await t.snap(std::string("port_") + p.name + (tod == TimeOfDay::night ? "_night" : ""), 4);
