@@ -22,6 +22,8 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     solid[metal]->roughness = 0.4f, solid[metal]->metallic = 0.5f;
     solid[rock]->roughness = 0.95f;
     solid.push_back(made("harbour/masonry", {"grain"}));
+    solid.push_back(made("line", {}));
+    solid[wire]->blend = Material::Blend::alpha, solid[wire]->priority = -1;
     building = made("harbour/building", {"grain"});
     land = made("harbour/land", {"grain", "woods", "patches"});
     surf = made("harbour/surf", {"patches"});
@@ -55,6 +57,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
         if (auto* b = std::get_if<Breakwater>(&s)) build_breakwater(yard, *b);
         if (auto* t = std::get_if<Tank>(&s)) build_tank(yard, *t);
     }
+    build_bridges(yard);
     build_piers(yard);
     build_quay_kit(yard);
     build_terminals(yard);
@@ -66,6 +69,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     if (!yard.quays.surfs.empty()) root->add("Quays", mesh(yard.quays.data(looks.solid))).range.end = 8000;
     place(yard.armour, "Armour", looks.solid[HarbourLooks::rock], 3000);
     blocks = place(yard.blocks, "Blocks", looks.building, 16000);
+    trees = build_trees(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
 }
@@ -82,9 +86,10 @@ std::vector<Node*> Harbour::place(Boxes& boxes, const char* name, const Material
     return placed;
 }
 
-void Harbour::reach(double m)
+void Harbour::reach(double houses, double wood)
 {
-    for (Node* n : blocks) n->range.end = float(m);
+    for (Node* n : blocks) n->range.end = float(houses);
+    for (Node* n : trees) n->range = {.end = float(wood), .fade = 800};
 }
 
 Harbour::~Harbour()

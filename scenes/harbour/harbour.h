@@ -11,7 +11,7 @@
 struct HarbourLooks {
     explicit HarbourLooks(const std::filesystem::path& data);
 
-    enum Key : uint8_t { paint, metal, rock, concrete };
+    enum Key : uint8_t { paint, metal, rock, concrete, wire };
     std::vector<MaterialPtr> solid;  // by key
     MaterialPtr building, land, surf, lamp, numbers, box;
     MeshPtr card;            // 1 x 1 m, faces +z
@@ -59,7 +59,7 @@ struct Harbour {
     std::vector<PortMark> marks;
 
     // How far it is drawn, m.
-    void reach(double blocks);
+    void reach(double houses, double trees);
 
 private:
     Material& surf;
@@ -67,7 +67,7 @@ private:
     std::vector<Node*> place(struct Boxes&, const char* name, const MaterialPtr&, float range);
 
     Node* root;
-    std::vector<Node*> blocks;
+    std::vector<Node*> blocks, trees;
     std::vector<Detail> details;
     Node* town_lights = nullptr;  // null where there is no town
 };

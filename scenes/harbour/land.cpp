@@ -4,9 +4,6 @@
 
 using namespace SimMath;
 
-namespace {
-
-// How dry and how rocky the country is
 std::array<float, 2> climate(std::string_view id)
 {
     if (id == "manila") return {0, 0.3f};
@@ -17,7 +14,7 @@ std::array<float, 2> climate(std::string_view id)
     return {0, 0.35f};
 }
 
-double off_line(dvec2 p, const Polyline& line)
+static double off_line(dvec2 p, const Polyline& line)
 {
     double least = 1e9;
     for (size_t i = 1; i < line.size(); ++i) {
@@ -26,8 +23,6 @@ double off_line(dvec2 p, const Polyline& line)
         least = std::min(least, length(p - line[i - 1] - d * t));
     }
     return least;
-}
-
 }
 
 // How deep each corner lies between its neighbours, as a slope: gullies above 0, ridges below.

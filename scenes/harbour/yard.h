@@ -3,6 +3,7 @@
 #include "engine/mesh/batch.h"
 #include "engine/mesh/inst.h"
 #include "scenes/harbour/harbour.h"
+#include <array>
 #include <map>
 
 // Boxes of a port by squares of the map, so that only those in view are drawn.
@@ -44,17 +45,22 @@ struct PierFrame {
 };
 std::vector<PierFrame> pier_frames(const PortWorld&);
 
+// How dry and how rocky a port's country is, 0..1.
+std::array<float, 2> climate(std::string_view port);
+
 void build_land(Yard&);
 void build_surf(Yard&);
 void build_breakwater(Yard&, const Breakwater&);
 void build_tank(Yard&, const Tank&);
 void build_piers(Yard&);
+void build_bridges(Yard&);
 void build_city(Yard&);
 void build_quay_kit(Yard&);
 void build_terminals(Yard&);
 void build_back_yard(Yard&, Inst& boxes, Random&);
 void build_sheds(Yard&);
 std::vector<Detail> build_cranes(Yard&);
+std::vector<Node*> build_trees(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
 

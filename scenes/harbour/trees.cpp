@@ -1,0 +1,70 @@
+#include "base/hash.h"
+#include "scenes/harbour/yard.h"
+
+using namespace SimMath;
+
+namespace {
+
+constexpr int MOST_IN_STREETS = 1400;
+
+// A crown of 1 m: two rings of six between its foot and its top.
+MeshPtr crown()
+{
+    MeshData data;
+    Surface& s = data.surface();
+    std::array<glm::vec3, 14> at{};
+    for (int k = 0; k < 6; ++k) {
+        double low = k * PI / 3, high = low + PI / 6;
+        at[size_t(1 + k)] = {0.5 * std::cos(low), 0.38, 0.5 * std::sin(low)};
+        at[size_t(7 + k)] = {0.42 * std::cos(high), 0.74, 0.42 * std::sin(high)};
+    }
+    at[13] = {0, 0.93f, 0};
+    for (glm::vec3 p : at)
+        s.vertices.push_back({.position = p, .normal = glm::normalize(p - glm::vec3(0, 0.5f, 0))});
+    for (uint32_t k = 0; k < 6; ++k) {
+        uint32_t n = (k + 1) % 6;
+        for (uint32_t i : {0u, 1 + k, 1 + n, 1 + k, 7 + k, 1 + n, 1 + n, 7 + k, 7 + n, 7 + k, 13u, 7 + n})
+            s.indices.push_back(i);
+    }
+    return mesh(std::move(data));
+}
+
+}
+
+// In parks and streets; the woods are the ground's.
+std::vector<Node*> build_trees(Yard& y)
+{
+    Random dice(fnv1a(y.port.id) + 3);
+    float dry = climate(y.port.id)[0];
+    Boxes trees{.side = 5000};
+    auto tree = [&](dvec3 at, double size) {
+        double kind = dice.real(), wide = size * dice.real(0.8, 1.2), high = size * dice.real(0.75, 1.15);
+        if (kind < 0.25) high *= 1.5, wide *= 0.7;
+        double g = dice.real(0.6, 1);
+        Color leaves = dice.real() < 0.75 ? Color{0.13f, 0.24f, 0.08f} : Color{0.22f, 0.27f, 0.10f};
+        leaves = mix(leaves, {0.17f, 0.18f, 0.10f}, 0.7 * dry).dark(g);
+        glm::dmat3 sized{wide, 0, 0, 0, high, 0, 0, 0, wide * dice.real(0.85, 1.15)};
+        trees.at({at.x, -at.z})
+            .add({turn_y(dice.real(0, 2 * PI)) * sized, at - dvec3(0, 0.12 * size, 0)}, leaves);
+    };
+    const PortData& d = y.port.data;
+    for (const CityTree& t : d.trees) tree(y.at({t.x, t.y}, ashore(y.port.id, {t.x, t.y}, t.z)), t.size);
+    int planted = 0;
+    for (size_t i = 0; i < d.blocks.size() && planted < MOST_IN_STREETS; i += 2) {
+        const CityBlock& b = d.blocks[i];
+        if (b.h > 45 || dice.real() > 0.7) continue;
+        dvec3 off{(b.w / 2 + 3.5) * (dice.real() < 0.5 ? -1 : 1), 0, b.d * dice.real(-0.4, 0.4)};
+        dvec3 at = y.at({b.x, b.y}, ashore(y.port.id, {b.x, b.y}, b.z)) + turn_y(-b.rot) * off;
+        if (y.port.is_land({at.x, -at.z})) tree(at, dice.real(6, 10)), ++planted;
+    }
+    std::vector<Node*> placed;
+    if (trees.squares.empty()) return placed;
+    MeshPtr shape = crown();
+    for (auto& [square, inst] : trees.squares) {
+        Node& n = y.root.add("Trees", shape);
+        n.instances = inst.instances(), n.material = y.looks.solid[HarbourLooks::rock];
+        n.range = {.end = 6000, .fade = 800}, n.casts_shadow = false;
+        placed.push_back(&n);
+    }
+    return placed;
+}
