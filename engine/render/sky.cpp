@@ -75,10 +75,10 @@ void Sky::draw_behind(
 void Sky::update_map(Programs& programs, const Environment& env, int wanted)
 {
     int faces = at_once ? 6 : 1;
-    if (size != wanted || env.sky.get() != drawn || !map) {
+    if (size != wanted || env.sky != drawn || !map) {
         if (size != wanted) map = cube(wanted, true);
         if (!ambient) ambient = cube(AMBIENT_SIZE, false), target = gl::Framebuffer::make();
-        size = wanted, drawn = env.sky.get(), version = env.sky_version;
+        size = wanted, drawn = env.sky, version = env.sky_version;
         next_face = 0, faces = 6;
     } else if (version != env.sky_version && next_face == 6) {
         version = env.sky_version, next_face = 0;

@@ -21,6 +21,6 @@ private:
     int size = 0, next_face = 6;
     float at_depth = 0;
     unsigned version = 0;
-    const Material* drawn = nullptr;
+    MaterialPtr drawn;
     MaterialPtr plain;
 };

@@ -54,8 +54,10 @@ float puffs(vec3 d, vec2 at, float height, float lod)
 vec4 clouds(vec3 d, float pixel)
 {
     if (cloud_thr > 5.0 || d.y < -0.01) return vec4(0.0);
-    float mu = max(d.y, 0.0), base = max(cloud_alt - tarne_sky_dyn.z, 100.0), deep = min(mix(250.0, 900.0, towers), 60.0 + 4500.0 * mu);  // low down, steps would show
-    int steps = for_map > 0.5 || quality == 0 ? 1 : quality == 1 ? 4 : 8;
+    float mu = max(d.y, 0.0), base = max(cloud_alt - tarne_sky_dyn.z, 100.0);
+    // Low down one sees their sides, from below their bases; at the horizon steps would show.
+    float deep = min(mix(250.0, 900.0, towers), 60.0 + 4500.0 * mu) * mix(1.0, 0.1, smoothstep(0.06, 0.3, mu));
+    int steps = for_map > 0.5 || quality == 0 ? 1 : quality == 1 ? 4 : 6;
     float near = way_up(mu, base), stride = (way_up(mu, base + deep) - near) / float(max(steps - 1, 1));
     float texel = cloud_tile / 512.0, footprint = near * pixel;
     float lod = clamp(log2(max(footprint / sqrt(mu + 0.02), steps > 1 ? stride * length(d.xz) * 0.55 : 1.0) / texel), 0.0, 4.6);
@@ -66,28 +68,29 @@ vec4 clouds(vec3 d, float pixel)
     float coarse = steps > 1 ? 0.05 * clamp(stride * length(d.xz) / 1500.0, 0.0, 1.0) : 0.0;  // steps must not show
     if (for_map > 0.5) coarse = 0.22 * (1.0 - smoothstep(0.1, 0.5, mu)), lod = 4.0;  // few texels: no hard edges low down
 
+    float before = cloud_value((tarne_sky_dyn.xy + d.xz * (near + 0.3 * deep)) / cloud_tile + toward, lod + 0.5).x - cloud_thr;
+    // small billows at the edges
+    float billows = for_map > 0.5 ? 0.0 : 0.15 * (textureLod(noise_tex, (tarne_sky_dyn.xy + d.xz * near) / 1450.0, max(lod + 3.1, fine - 1.0)).g - 0.55);
     vec3 light = vec3(0.0);
     float open = 1.0;
-    for (int i = 0; i < 8; ++i) {
-        if (i >= steps || open < 0.03) break;
+    for (int i = 0; i < steps; ++i) {
         float level = float(i) / float(max(steps - 1, 1));
-        vec2 at = tarne_sky_dyn.xy + d.xz * way_up(mu, base + level * deep), p = at / cloud_tile;
-        vec2 value = cloud_value(p, lod);
+        vec2 at = tarne_sky_dyn.xy + d.xz * way_up(mu, base + level * deep);
+        vec2 value = cloud_value(at / cloud_tile, lod);
         // the base is flat; upwards only the thick middle of a cloud remains, highest where it towers
         float heap = towers * smoothstep(tower_thr - 0.05, tower_thr + 0.2, value.y);
         float puff = steps > 1 ? puffs(d, at, level * deep, fine) : 0.0;
-        float over = value.x - cloud_thr - level * (0.42 - 0.26 * heap) + puff * 0.16 * min(level * 4.0, 1.0);
+        float over = value.x - cloud_thr - level * (0.42 - 0.26 * heap) + puff * 0.16 * min(level * 4.0, 1.0) + billows;
         float here = smoothstep(-coarse, cloud_soft + coarse, over);
         if (i > 0) here *= clamp(stride / 500.0, 0.2, 1.0);  // a short way through thin cloud
-        if (here <= 0.0) continue;
-        float thick = clamp((value.x - cloud_thr) / 0.4, 0.0, 1.0);
-        float before = smoothstep(0.0, 0.4, cloud_value(p + toward, lod + 0.5).x - cloud_thr - level * 0.3);
-        float sunny = mix(1.0, 0.2, before) * mix(0.5, 1.0, steps > 1 ? level : 0.6) * (0.8 + 0.2 * glow * (1.0 - thick));
+        float thick = clamp((value.x - cloud_thr) / 0.4, 0.0, 1.0), shaded = smoothstep(0.0, 0.4, before - level * 0.3);
+        float sunny = mix(1.0, 0.2, shaded) * mix(0.5, 1.0, steps > 1 ? level : 0.6) * (0.8 + 0.2 * glow * (1.0 - thick));
         sunny *= 1.0 + 0.5 * puff;
         vec3 c = cloud_amb * mix(1.05, 0.6, thick * (1.0 - 0.8 * level)) + cloud_sun * sunny;
         c *= mix(1.0, 1.25 - 0.9 * (value.x - 0.2), closed);  // a closed cover still has thick and thin places
         light += open * here * c;
         open *= 1.0 - here;
+        if (open < 0.03) break;
     }
     float cover = 1.0 - open, seen = exp(-near / (cloud_haze_km * 1000.0));
     return vec4(light / max(cover, 1e-4), cover * seen);

@@ -37,11 +37,13 @@ Wake stirred(vec2 at, float fine)
     w.inside = share > 0.0 && share < 1.0 && side < -0.12 * size.y;
     vec3 tatter = textureLod(patches, at / 48.0, log2(max(fine * 11.0, 1.0))).rgb;
 
-    // white water rolls off the bow and slides aft along her side
+    // white water rolls off the bow, is thrown outward by it and slides aft along her side
     float ahead = max(side, -4.0 * share * size.x * step(share, 0.0)), alee = clamp(share, 0.0, 1.0);
     float fast = smoothstep(3.0, 18.0, kn), reach = (0.5 + 7.0 * fast * exp(-3.0 * alee)) * (0.4 + 1.2 * tatter.x);
     if (share > -0.03 && share < 1.02 && v > 0.0)
-        w.foam = (1.0 - smoothstep(0.2 * reach, reach, ahead)) * fast * (0.35 + 0.75 * exp(-5.0 * alee)) * (0.6 + 0.8 * tatter.y);
+        w.foam = (1.0 - smoothstep(0.2 * reach, reach, ahead)) * fast * (0.35 + 0.6 * exp(-5.0 * alee)) * (0.5 + 0.9 * tatter.y);
+    float curl = (side - 0.3 * max(q.x, 0.0)) / (1.0 + 0.04 * max(q.x, 0.0)) + 2.0 * tatter.z - 1.0;
+    if (share > -0.01 && v > 0.0) w.foam = max(w.foam, fast * exp(-curl * curl - 9.0 * alee) * (0.3 + 0.7 * tatter.x));
     // and laps at the plating
     if (share > 0.0 && share < 1.0) w.foam = max(w.foam, 0.35 * (1.0 - smoothstep(0.1, 0.9, abs(side))) * smoothstep(0.2, 0.8, tatter.x));
 
@@ -55,13 +57,15 @@ Wake stirred(vec2 at, float fine)
     // the middle of the wake: smooth, with a ragged white edge, and green while the bubbles rise
     float behind = q.x - 0.97 * size.x;
     if (behind > 0.0) {
-        float wide = half_beam * (0.55 + 0.35 * smoothstep(0.0, 2.0 * size.x, behind)) + 0.012 * behind, off = abs(q.y) / wide;
-        float age = behind / max(abs(v), 0.3), middle = 1.0 - smoothstep(0.75, 1.15, off + 0.35 * (tatter.x - 0.5));
+        vec3 swirl = textureLod(patches, w.grain / vec2(50.0, 160.0), log2(max(fine * 10.0, 1.0))).rgb;
+        float wide = half_beam * (0.55 + 0.35 * smoothstep(0.0, 2.0 * size.x, behind)) + 0.012 * behind;
+        float off = abs(q.y) / wide + 0.3 * (swirl.x - 0.5);
+        float age = behind / max(abs(v), 0.3), middle = 1.0 - smoothstep(0.7, 1.15, off);
         float drive = own ? race.x : smoothstep(0.5, 6.0, kn), moving = smoothstep(0.5, 5.0, kn);
         w.ripples = 1.0 - 0.75 * middle * moving * exp(-age / 400.0);
-        w.milk = max(w.milk, middle * drive * exp(-age / 22.0 - 2.0 * off * off));
-        float churn = drive * exp(-age / 14.0 - 1.5 * off * off), edge = exp(-square((off - 0.95) * 5.0) - age / 70.0) * fast;
-        w.foam = max(w.foam, max(churn * (0.5 + 0.6 * tatter.y), 0.45 * edge * (0.3 + tatter.x)));
+        w.milk = max(w.milk, middle * drive * exp(-age / 26.0 - 1.2 * off * off) * (0.35 + 0.9 * swirl.y));
+        float churn = drive * exp(-age / 11.0 - 1.5 * off * off), edge = exp(-square((off - 0.9) * 4.0) - age / 80.0) * fast;
+        w.foam = max(w.foam, max(churn * (0.35 + 0.8 * swirl.y), 0.5 * edge * (0.3 + swirl.z)));
     }
     return w;
 }
