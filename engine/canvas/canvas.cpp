@@ -45,16 +45,39 @@ uint32_t Canvas::vertex(dvec2 p, uint32_t color)
 
 void Canvas::speck(dvec2 c, double r, Color color)
 {
+    const double half = r * unit() + 0.5;
+    spot(px(c), {half, 0}, {0, half}, false, color);
+}
+
+void Canvas::speck(dvec2 c, dvec2 a, dvec2 b, Color color)
+{
+    const dvec2 p = px(c);
+    spot(p, px(c + a) - p, px(c + b) - p, false, color);
+}
+
+// The dot is solid to half its radius and then fades: three quarters of it are as good as the whole line.
+void Canvas::hair(dvec2 a, dvec2 b, Color color, double width)
+{
+    const dvec2 from = px(a), half = (px(b) - from) / 2.;
+    const double length = std::sqrt(half.x * half.x + half.y * half.y), w = width * unit();
+    if (length < 1e-6) return;
+    const dvec2 side = dvec2(-half.y, half.x) * (std::max(w, 1.) / 1.5 / length);
+    spot(from + half, side, half, true, color.faded(std::min(w, 1.)));
+}
+
+// About a place, with its half axes. Drawn out, only the first one fades.
+void Canvas::spot(dvec2 p, dvec2 a, dvec2 b, bool drawn_out, Color color)
+{
     start(nullptr);
     const size_t first = indices.size();
-    const double half = r * unit() + 0.5;
-    constexpr int A = GlyphAtlas::DOT * 8 + 4, B = A + (GlyphAtlas::DOT_SIZE - 1) * 8;
-    const dvec2 p = px(c);
+    constexpr uint16_t A = GlyphAtlas::DOT * 8 + 4, B = A + (GlyphAtlas::DOT_SIZE - 1) * 8;
+    const uint16_t top = drawn_out ? (A + B) / 2 : A, foot = drawn_out ? top : B;
     const uint32_t i = ink(color), v = uint32_t(vertices.size());
-    vertices.push_back({float(p.x - half), float(p.y - half), A, A, i});
-    vertices.push_back({float(p.x + half), float(p.y - half), B, A, i});
-    vertices.push_back({float(p.x + half), float(p.y + half), B, B, i});
-    vertices.push_back({float(p.x - half), float(p.y + half), A, B, i});
+    auto corner = [&](dvec2 at, uint16_t x, uint16_t y) {
+        vertices.push_back({float(at.x), float(at.y), x, y, i});
+    };
+    corner(p - a - b, A, top), corner(p + a - b, B, top), corner(p + a + b, B, foot),
+        corner(p - a + b, A, foot);
     quad(v, v + 1, v + 2, v + 3);
     clip_from(first);
 }

@@ -69,7 +69,11 @@ public:
     void arc(dvec2 centre, double r, double from, double to, Color, double width = 1);
     void circle(dvec2 centre, double r, Color, double width = 1);
 
-    void speck(dvec2 centre, double r, Color);  // a dot of up to two pixels or so: two triangles
+    // Two triangles each, where there are hundreds: a dot of up to two pixels or so, the same drawn out with
+    // its half axes, a line of up to two pixels whose ends are cut off.
+    void speck(dvec2 centre, double r, Color);
+    void speck(dvec2 centre, dvec2 a, dvec2 b, Color);
+    void hair(dvec2 a, dvec2 b, Color, double width = 1);
     void disc(dvec2 centre, double r, Color);
     void disc(dvec2 centre, double r, Color middle, Color edge);  // blended outward
     void ring(dvec2 centre, double r0, double r1,
@@ -147,6 +151,7 @@ private:
     uint32_t ink(Color, double share = 1) const;
     uint32_t vertex(dvec2 px, uint32_t color);
     void quad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
+    void spot(dvec2 px, dvec2 a, dvec2 b, bool long_drawn, Color);
     void start(const TexturePtr&, double blur = 0);
     void clip_from(size_t index);
     void stroke(std::span<const dvec2> px, Color, double width, bool closed);

@@ -4,9 +4,15 @@
 
 // A port's land as the radar receives it, made ready once for all pictures.
 struct RadarLand {
-    TexturePtr echo;  // how strong, a texel a cell; null: there is no such picture, and the shapes serve
-    dvec2 corner{}, cell{};             // nm: north-west, and a texel's size
-    std::vector<Canvas::Shape> shapes;  // nm
+    // The same echoes in cells of rising size: each twice as wide as those of the one before.
+    struct Echoes {
+        std::vector<TexturePtr> levels;
+        dvec2 corner{}, cell{};  // nm: north-west; the finest cell
+
+        size_t level(double least) const;  // the finest whose cells are at least so wide, in nm
+    };
+    Echoes area, harbour;               // the second is finer, and may be missing
+    std::vector<Canvas::Shape> shapes;  // nm: these serve when there are no echoes
 
     RadarLand() = default;
     explicit RadarLand(const PortChart&);

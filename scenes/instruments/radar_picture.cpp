@@ -62,8 +62,7 @@ void RadarPicture::draw()
     if (arpa.hs > 0.05) sea_clutter(random);
     if (arpa.rain_rate > 0) rain_clutter(random);
     if (arpa.gain > 0.85) noise(random);
-    const std::array around{K(GROUND), K(GROUND)};
-    c.ring(at.c, at.R, at.R + size.x + size.y, around);
+    surround();
     rings();
     scale();
     c.line(own, at.to_rim(own, own + at.towards(p.own.hdg) * (4 * at.R)), K(VALUE, 0.9), 1.4);
@@ -86,21 +85,33 @@ void RadarPicture::land()
 {
     const RadarLand& l = p.kept.land;
     const double g = std::clamp(1.25 * arpa.gain, 0.25, 1.15);
-    if (!l.echo) {
+    if (l.area.levels.empty()) {
         const Affine nm{at.east, at.north, at.s({0, 0})};
         for (const Canvas::Shape& s : l.shapes) c.shape(s, nm, K(ECHO, std::min(0.35 * g, 1.)));
         return;
     }
-    // Only the texels on the screen: the whole area may be a hundred times as wide.
-    const dvec2 middle = (at.centre - l.corner) / l.cell * dvec2(1, -1), reach = at.R / at.k / l.cell + 2.;
-    const dvec2 all{l.echo->image.width, l.echo->image.height};
+    land(l.area, g);
+    const double pixel = c.pixel() / at.k;  // nm
+    if (!l.harbour.levels.empty() && l.area.cell.x > 2 * pixel) land(l.harbour, g);
+}
+
+// Only the cells on the screen: the whole area may be a hundred times as wide.
+void RadarPicture::land(const RadarLand::Echoes& echoes, double gain)
+{
+    // None may be so small that it gets lost between two pixels.
+    const size_t i = echoes.level(0.9 * c.pixel() / at.k);
+    const TexturePtr& cells = echoes.levels[i];
+    const dvec2 cell = echoes.cell * double(1 << i);
+    const dvec2 middle = (at.centre - echoes.corner) / cell * dvec2(1, -1), reach = at.R / at.k / cell + 2.;
+    const dvec2 all{cells->image.width, cells->image.height};
     const dvec2 from = glm::clamp(glm::floor(middle - reach), dvec2(0), all),
                 to = glm::clamp(glm::ceil(middle + reach), dvec2(0), all);
     const Rect part{from.x, from.y, to.x - from.x, to.y - from.y};
     if (part.empty()) return;
-    const auto texels = c.place({at.east * l.cell.x, -at.north * l.cell.y, at.s(l.corner)});
+    const auto texels = c.place({at.east * cell.x, -at.north * cell.y, at.s(echoes.corner)});
+    c.rect(part, K(PPI));  // finer echoes take the place of the coarse ones
     const Color e = K(ECHO);
-    c.image(l.echo, part, part, Color{e.r * float(g), e.g * float(g), e.b * float(g), 1});
+    c.image(cells, part, part, Color{e.r * float(gain), e.g * float(gain), e.b * float(gain), 1});
 }
 
 // Strongest to windward, gone before the sweep is round.
@@ -143,10 +154,24 @@ void RadarPicture::noise(Random& random)
     }
 }
 
+// Covers what of the land lies outside of the picture.
+void RadarPicture::surround()
+{
+    constexpr int N = 96;
+    const Color ground = K(GROUND);
+    const double far = size.x + size.y;
+    auto out = [&](int i) { return at.towards(360. * i / N); };
+    for (int i = 0; i < N; ++i) {
+        const dvec2 a = out(i), b = out(i + 1), in = at.c + a * at.R, end = at.c + b * far;
+        c.triangle(in, at.c + a * far, end, ground, ground, ground);
+        c.triangle(in, end, at.c + b * at.R, ground, ground, ground);
+    }
+}
+
 void RadarPicture::rings()
 {
     const int n = int(std::lround(d.range() / Arpa::RINGS[size_t(d.range_idx)]));
-    for (int i = 1; i <= n; ++i) c.circle(at.c, at.R * i / n, K(RING), 1);
+    for (int i = 1; i <= n; ++i) hoop(at.c, at.R * i / n, K(RING), 1);
 }
 
 void RadarPicture::scale()
@@ -155,13 +180,13 @@ void RadarPicture::scale()
     for (int a = 0; a < 360; a += at.R < 150 ? 5 : 1) {
         const dvec2 out = at.towards(a);
         const double length = a % 10 == 0 ? 9 : a % 5 == 0 ? 5 : 2.5;
-        c.line(at.c + out * at.R, at.c + out * (at.R + length), a % 10 ? ink.faded(0.6) : ink, 1);
+        c.hair(at.c + out * at.R, at.c + out * (at.R + length), a % 10 ? ink.faded(0.6) : ink, 1);
         if (a % 30 == 0) {
             const dvec2 q = at.c + out * (at.R + 12 + 0.6 * at.sfs);
             txt({q.x, q.y + 0.36 * at.sfs}, three_figures(a), at.sfs, ink, Align::centre);
         }
     }
-    c.circle(at.c, at.R, ink, 1.2);
+    hoop(at.c, at.R, ink, 1.2);
     if (at.up == 0) return;
     const dvec2 north = at.towards(0), side = right_of(north) * 4., base = at.c + north * (at.R + 9);
     c.polygon({at.c + north * (at.R + 1), base + side, base - side}, K(CYAN));
@@ -206,17 +231,22 @@ void RadarPicture::echo(const Contact& ship)
     if (!at.inside(q)) return;
     const double r = length(rel), level = arpa.echo_level(ship.length_m, r);
     if (level <= 0) return;
-    const double b = course_of(rel), fade = std::clamp(1 - d.since_sweep(b * DEG) / 2.4, 0.5, 1.);
+    const double b = course_of(rel), light = std::clamp(1 - d.since_sweep(b * DEG) / 2.4, 0.5, 1.);
+    const double fade = std::pow(light, 1 / 2.2);  // half the light
     const double a = (ship.hdg - b) * DEG, sin = std::abs(std::sin(a)), cos = std::abs(std::cos(a));
     const double L = ship.length_m, B = ship.beam_m;
     const double width
         = std::clamp((sin * L + cos * B) / NM * at.k, 1.2, 5.) + std::clamp(r * at.k * 0.02, 0.5, 6.);
     const double depth = std::clamp((cos * L + sin * B) / NM * at.k, 0., 4.) + 0.8;
     const double dot = 2.2 * std::clamp(0.55 + L / 150, 0.6, 1.);
+    smear(q, 0.99 * width + dot, 0.5 * depth + dot, K(ECHO, fade * level));
+}
+
+// A soft spot, half as wide and half as deep as this. It is bent round the antenna when it is wide.
+void RadarPicture::smear(dvec2 q, double across, double along, Color ink)
+{
     const dvec2 out = distance(q, own) < 0.5 ? dvec2(0, -1) : normalize(q - own), side = right_of(out);
-    for (int j = 0; j < 7; ++j)
-        c.speck(q + side * ((j - 3) * 0.33 * width) + out * (j % 2 ? -0.5 * depth : 0.5 * depth), dot,
-            K(ECHO, fade * level));
+    c.speck(q, side * (1.25 * across), out * (1.25 * along), ink);
 }
 
 // What ships say of themselves: where they are now, not where the sweep left them.
@@ -226,8 +256,7 @@ void RadarPicture::ais()
         const dvec2 q = at.s(ship.pos);
         if (ship.barge() || !Arpa::carries_ais(ship.type, ship.length_m) || !at.inside(q, 2)) continue;
         const dvec2 ahead = at.towards(ship.hdg), side = right_of(ahead) * 5.;
-        const std::array corners{q + ahead * 9., q - ahead * 5. + side, q - ahead * 5. - side};
-        c.polyline(corners, K(AIS), 1.3, true);
+        outline(std::array{q + ahead * 9., q - ahead * 5. + side, q - ahead * 5. - side}, K(AIS), 1.3);
         if (length(ship.vel) > 0.5)
             dashed(q, at.to_rim(q, q + at.sv(ship.vel * (arpa.vect_min / 60.))), K(AIS), 1.1, 4, 3);
     }
@@ -235,15 +264,17 @@ void RadarPicture::ais()
 
 void RadarPicture::tracks()
 {
+    std::vector<Rect> taken;
     for (const ArpaTrack& t : arpa.tracks)
-        if (at.inside(at.s(t.pos))) track(t);
+        if (const dvec2 q = at.s(t.pos); at.inside(q)) taken.push_back(Rect{q.x, q.y, 0, 0}.grown(8));
+    for (const ArpaTrack& t : arpa.tracks)
+        if (at.inside(at.s(t.pos))) track(t), name(t, taken);
 }
 
 void RadarPicture::track(const ArpaTrack& t)
 {
     const dvec2 q = at.s(t.pos);
-    const bool alarm = (t.lost && !t.lost_acked) || (t.danger && !t.danger_acked);
-    const Color ink = K(t.danger || t.lost ? DANGER : ARPA, alarm && !blink ? 0.3 : 1);
+    const Color ink = ink_of(t);
     if (arpa.past_on)
         for (int i = 0; i < t.past_n; ++i) {
             const dvec2 then
@@ -257,25 +288,53 @@ void RadarPicture::track(const ArpaTrack& t)
     if (t.id == arpa.selected)
         for (dvec2 corner : {dvec2(-1, -1), dvec2(1, -1), dvec2(1, 1), dvec2(-1, 1)}) {
             const dvec2 tip = q + corner * 12.;
-            const std::array arms{tip - dvec2(corner.x * 5, 0), tip, tip - dvec2(0, corner.y * 5)};
-            c.polyline(arms, K(VALUE), 1.3);
+            c.hair(tip - dvec2(corner.x * 5, 0), tip, K(VALUE), 1.3);
+            c.hair(tip, tip - dvec2(0, corner.y * 5), K(VALUE), 1.3);
         }
-    txt(q + dvec2(12, -9), t.id, at.sfs, ink);
+}
+
+Color RadarPicture::ink_of(const ArpaTrack& t) const
+{
+    const bool alarm = (t.lost && !t.lost_acked) || (t.danger && !t.danger_acked);
+    return K(t.danger || t.lost ? DANGER : ARPA, alarm && !blink ? 0.3 : 1);
+}
+
+// Beside her symbol, on the side where no other symbol or name stands: a tug and her tow lie close together.
+void RadarPicture::name(const ArpaTrack& t, std::vector<Rect>& taken)
+{
+    const std::string id = cut(font, t.id, at.sfs, 8 * at.sfs);
+    const dvec2 q = at.s(t.pos), all{font.width(id, at.sfs), 0.8 * at.sfs};
+    const double left = -12 - all.x, low = 9 + all.y;
+    const dvec2 above{12, -9};
+    const dvec2 places[] = {above, {12, low}, {left, -9}, {left, low}, {14, all.y / 2}, {left - 2, all.y / 2},
+        {-all.x / 2, -14}, {-all.x / 2, 14 + all.y}, {12, -21}, {12, low + 12}, {left, -21},
+        {left, low + 12}};
+    auto room = [&](dvec2 by) { return Rect{q.x + by.x, q.y + by.y - all.y, all.x, all.y}; };
+    dvec2 best = above;
+    double covers = INFINITY;
+    for (dvec2 by : places) {
+        double area = 0;
+        for (const Rect& r : taken)
+            if (const Rect both = room(by).grown(2).within(r); both.w > 0 && both.h > 0)
+                area += both.w * both.h;
+        if (area < covers) covers = area, best = by;
+    }
+    taken.push_back(room(best));
+    txt(q + best, id, at.sfs, ink_of(t));
 }
 
 void RadarPicture::symbol(const ArpaTrack& t, dvec2 q, Color ink)
 {
     if (t.lost) {
-        c.line(q + dvec2(-7, -7), q + dvec2(7, 7), ink, 1.5);
-        c.line(q + dvec2(-7, 7), q + dvec2(7, -7), ink, 1.5);
-        c.circle(q, 8, ink, 1.4);
-    } else if (t.danger) {
-        const std::array corners{q + dvec2(0, -11), q + dvec2(10, 7), q + dvec2(-10, 7)};
-        c.polyline(corners, ink, 1.6, true);
-    } else if (arpa.state(t) == TrackState::acq)
+        c.hair(q + dvec2(-7, -7), q + dvec2(7, 7), ink, 1.5);
+        c.hair(q + dvec2(-7, 7), q + dvec2(7, -7), ink, 1.5);
+        hoop(q, 8, ink, 1.4);
+    } else if (t.danger)
+        outline(std::array{q + dvec2(0, -11), q + dvec2(10, 7), q + dvec2(-10, 7)}, ink, 1.6);
+    else if (arpa.state(t) == TrackState::acq)
         dashed_circle(q, 8, 4, ink, 1.4);
     else
-        c.circle(q, 8, ink, 1.4);
+        hoop(q, 8, ink, 1.4);
 }
 
 void RadarPicture::own_vectors()
@@ -307,17 +366,22 @@ void RadarPicture::range_markers()
         if (i)
             dashed_circle(from, arpa.vrm_nm[i] * at.k, 48, ink, 1.2);
         else
-            c.circle(from, arpa.vrm_nm[i] * at.k, ink, 1.2);
+            hoop(from, arpa.vrm_nm[i] * at.k, ink, 1.2);
     }
 }
 
+// What it has just lit up fades behind it.
 void RadarPicture::antenna()
 {
-    for (int j = 13; j >= 0; --j) {
-        const dvec2 way = at.towards((d.sweep - 0.014 * j) / DEG);
-        c.line(own, at.to_rim(own, own + way * (4 * at.R)), K(ECHO, 0.07 * (1 - j / 14.)), 2);
+    constexpr double WIDE = 0.22;  // rad
+    constexpr int PARTS = 8;
+    auto rim = [&](double bearing) { return at.to_rim(own, own + at.towards(bearing / DEG) * (4 * at.R)); };
+    for (int i = 0; i < PARTS; ++i) {
+        auto ink = [&](int part) { return K(ECHO, 0.16 * square(1 - part / double(PARTS))); };
+        c.triangle(own, rim(d.sweep - WIDE * i / PARTS), rim(d.sweep - WIDE * (i + 1) / PARTS), ink(i),
+            ink(i), ink(i + 1));
     }
-    c.line(own, at.to_rim(own, own + at.towards(d.sweep / DEG) * (4 * at.R)), K(ECHO, 0.4), 1);
+    c.line(own, rim(d.sweep), K(ECHO, 0.4), 1);
 }
 
 void RadarPicture::own_ship()
@@ -335,7 +399,7 @@ void RadarPicture::own_ship()
 
 void RadarPicture::vector(dvec2 from, dvec2 kn, double minutes, Color ink, double width)
 {
-    c.line(from, at.to_rim(from, from + at.sv(kn * (minutes / 60))), ink, width);
+    c.hair(from, at.to_rim(from, from + at.sv(kn * (minutes / 60))), ink, width);
 }
 
 void RadarPicture::dashed(dvec2 a, dvec2 b, Color ink, double width, double dash, double gap)
@@ -345,14 +409,37 @@ void RadarPicture::dashed(dvec2 a, dvec2 b, Color ink, double width, double dash
     const dvec2 way = (b - a) / whole;
     for (double t = 0; t < whole; t += dash + gap) {
         const dvec2 from = a + way * t, to = a + way * std::min(t + dash, whole);
-        if (at.inside(from, -0.01) && at.inside(to, -0.01)) c.line(from, to, ink, width);
+        if (at.inside(from, -0.01) && at.inside(to, -0.01)) c.hair(from, to, ink, width);
     }
 }
 
 void RadarPicture::dashed_circle(dvec2 middle, double r, int n, Color ink, double width)
 {
     const double share = 2 * PI / n;
-    for (int i = 0; i < n; ++i) c.arc(middle, r, share * i, share * (i + 0.55), ink, width);
+    for (int i = 0; i < n; ++i) bow(middle, r, share * i, share * (i + 0.55), ink, width);
+}
+
+void RadarPicture::hoop(dvec2 middle, double r, Color ink, double width)
+{
+    bow(middle, r, 0, 2 * PI, ink, width);
+}
+
+// Chords that stay within a fifth of a pixel of the circle
+void RadarPicture::bow(dvec2 middle, double r, double from, double to, Color ink, double width)
+{
+    const double step = 2 * std::acos(1 - std::min(0.2 * c.pixel() / std::max(r, 1e-3), 0.5));
+    const int n = std::clamp(int(std::ceil((to - from) / step)), 1, 200);
+    auto on = [&](int i) {
+        const double a = from + (to - from) * i / n;
+        return middle + dvec2(std::cos(a), std::sin(a)) * r;
+    };
+    for (int i = 0; i < n; ++i) c.hair(on(i), on(i + 1), ink, width);
+}
+
+void RadarPicture::outline(std::span<const dvec2> corners, Color ink, double width)
+{
+    for (size_t i = 0; i < corners.size(); ++i)
+        c.hair(corners[i], corners[(i + 1) % corners.size()], ink, width);
 }
 
 static void draw_radar(Canvas& c, const Picture& p, Console id)

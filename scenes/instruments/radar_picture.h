@@ -43,19 +43,24 @@ private:
     Color K(const Ink& i, double opacity) const { return K(i).faded(opacity); }
 
     void land();
+    void land(const RadarLand::Echoes&, double gain);
     void sea_clutter(Random&);
     void rain_clutter(Random&);
     void noise(Random&);
+    void surround();
     void rings();
     void scale();
     void trails();
     void index_lines();
     void echoes();
     void echo(const Contact&);
+    void smear(dvec2 at, double across, double along, Color);
     void ais();
     void tracks();
     void track(const ArpaTrack&);
     void symbol(const ArpaTrack&, dvec2 at, Color);
+    void name(const ArpaTrack&, std::vector<Rect>& taken);
+    Color ink_of(const ArpaTrack&) const;
     void own_vectors();
     void bearing_lines();
     void range_markers();
@@ -78,6 +83,9 @@ private:
     void vector(dvec2 from, dvec2 kn, double minutes, Color, double width);
     void dashed(dvec2 a, dvec2 b, Color, double width, double dash, double gap);  // within the picture
     void dashed_circle(dvec2 at, double r, int dashes, Color, double width);
+    void hoop(dvec2 at, double r, Color, double width);
+    void bow(dvec2 at, double r, double from, double to, Color, double width);
+    void outline(std::span<const dvec2> corners, Color, double width);
 };
 
 void draw_radar_page(Canvas&, const Picture&);

@@ -104,8 +104,11 @@ PortChart port_chart(const Folders& folders, std::shared_ptr<const PortWorld> po
         for (auto& line : c.lines) contour.lines.push_back(in_nm(line));
     }
     for (auto& s : d.soundings) chart.soundings.push_back({s.x / NM, s.y / NM, s.depth});
-    if (auto bytes = read_file(folders.data / "ports" / fmt::format("{}.radar", port->id)))
-        chart.radar = read_radar(*bytes);
+    auto radar = [&](const char* ending) {
+        auto bytes = read_file(folders.data / "ports" / (port->id + ending));
+        return bytes ? read_radar(*bytes) : ChartRaster{};
+    };
+    chart.radar = radar(".radar"), chart.radar2 = radar(".radar2");
     chart.port = std::move(port);
     return chart;
 }

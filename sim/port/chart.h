@@ -27,6 +27,7 @@ struct PortChart {
     std::vector<Contour> contours;
     std::vector<Sounding> soundings;  // places in nm, depths in m
     ChartRaster radar;                // empty without one; then the land itself echoes
+    ChartRaster radar2;               // the harbour alone, finer; may be empty
 };
 
 PortChart port_chart(const Folders&, std::shared_ptr<const PortWorld>);
@@ -34,7 +35,7 @@ PortChart port_chart(const Folders&, std::shared_ptr<const PortWorld>);
 // A line or an area without the points that lie closer than `apart` to the one before.
 Polyline thinned(const Polyline&, double apart);
 
-// ports/<id>.radar: how strongly each cell of the land echoes. Empty when the file is short.
+// ports/<id>.radar and .radar2: how strongly each cell of the land echoes. Empty when the file is short.
 ChartRaster read_radar(std::string_view bytes);
 
 // The shallower the water the darker the blue, as on paper; land and deep water are clear.

@@ -1,4 +1,7 @@
+#include "scenes/instruments/displays.h"
+#include "scenes/instruments/page.h"
 #include "scenes/instruments/radar_controls.h"
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 using namespace SimMath;
@@ -176,4 +179,62 @@ TEST_F(Radar, AnAlarmBeepsUntilSomebodyAcknowledges)
     EXPECT_FALSE(keys.alarm());
     arpa.acknowledge();
     EXPECT_EQ(wait(false, false), 0);
+}
+
+namespace {
+
+// A picture as the bridge has it, from a radar that a test has set up.
+struct Scope {
+    Canvas canvas;
+    BridgeDisplays kept;
+
+    Scope(const Radar& r, Console id, double sharp = 1.5, const PortChart& chart = {})
+    {
+        kept.land = RadarLand(chart);
+        kept.radars = {r.screen, r.screen};
+        Readings own;
+        own.time = r.t, own.pos = r.arpa.own_pos, own.vel = r.arpa.own_vel, own.hdg = r.arpa.own_hdg;
+        own.L = 225, own.B = 32;
+        const RouteMonitor route;
+        canvas.begin(instrument_page(id).size, sharp);
+        instrument_page(id).draw(canvas, {own, r.watch.now.others, r.arpa, route, chart, {}, kept});
+    }
+    size_t triangles() const { return canvas.indices.size() / 3; }
+};
+
+}
+
+TEST_F(Radar, AHundredShipsInFoulWeatherStayWithinTheBudget)
+{
+    for (int i = 0; i < 100; ++i)
+        ship(fmt::format("{}{}", i, std::string(38, 'W')), vec_from_course(37 * i, 1 + 0.1 * i),
+            vec_from_course(91 * i, 3 + i % 12));
+    sail(1, {0, 12});
+    keys.acquire_all();
+    sail(600, {0, 12});
+    arpa.gain = 1, arpa.rain_rate = 1, arpa.rain_cell = {2, 2}, arpa.hs = 4, arpa.ais_on = true;
+    arpa.pi_on = arpa.ebl_on = arpa.vrm_on = {true, true};
+    arpa.start_trial();
+    for (Console id : {Console::radar, Console::radar2}) EXPECT_LE(Scope(*this, id).triangles(), 15000u);
+}
+
+// A tug and her tow, ships side by side at anchor: each name can be read.
+TEST_F(Radar, NamesKeepClearOfEachOther)
+{
+    for (dvec2 at :
+        {dvec2(3, 3), dvec2(3.1, 3.1), dvec2(3.5, 3.1), dvec2(2.9, 2.7), dvec2(-3, 2), dvec2(-3, 2.1)})
+        ship(fmt::format("H{}-TOW", watch.now.others.size()), at);
+    sail(1);
+    keys.acquire_all();
+    const Scope scope(*this, Console::radar);
+    std::vector<Canvas::Text> names;
+    for (const Canvas::Text& text : scope.canvas.texts())
+        if (text.text.find("-TOW") != std::string::npos && text.box.x < 400) names.push_back(text);
+    EXPECT_EQ(names.size(), 6u);
+    for (size_t i = 0; i < names.size(); ++i)
+        for (size_t j = 0; j < i; ++j) {
+            const Rect both = names[i].box.within(names[j].box);
+            EXPECT_LT(std::min(both.w, both.h), 0.3 * names[i].box.h)
+                << names[i].text << " on " << names[j].text;
+        }
 }

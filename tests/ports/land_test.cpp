@@ -48,20 +48,43 @@ TEST(Ports, HaveGroundUnderWhatStandsAshore)
     }
 }
 
-// Coast, quays and marks echo where the chart has them; open water doesn't.
+// Coast, quays and marks echo where the chart has them, to a cell; open water doesn't.
 TEST(Ports, EchoOnTheRadar)
 {
     for (auto& port : made_ports()) {
         auto chart = port_chart(system_folders(), port);
-        ASSERT_FALSE(chart.radar.empty()) << port->id;
-        auto& r = chart.radar;
-        auto echo = [&](dvec2 m) {
-            dvec2 at = (m / SimMath::NM - dvec2(r.x0, r.y0)) / dvec2(r.w, r.h);
-            return int(*r.tex.at(int(at.x * r.tex.width), int((1 - at.y) * r.tex.height)));
-        };
-        for (auto& p : structures_of<Pier>(port->data)) EXPECT_EQ(echo(p.c), 255) << port->id;
-        for (auto& b : port->data.buoys) EXPECT_GE(echo({b.x, b.y}), 190) << port->id << ": buoy " << b.name;
-        EXPECT_EQ(echo(*start_point(port->data, port->data.start)), 0) << port->id;
+        for (auto* raster : {&chart.radar, &chart.radar2}) {
+            auto& r = *raster;
+            ASSERT_FALSE(r.empty()) << port->id;
+            double cell = r.w / r.tex.width * SimMath::NM;
+            EXPECT_NEAR(cell, raster == &chart.radar ? 50 : 12.5, 0.01);
+            // The strongest within so many cells; nothing beyond the edge.
+            auto echo = [&](dvec2 m, int round) {
+                dvec2 at = (m / SimMath::NM - dvec2(r.x0, r.y0)) / dvec2(r.w, r.h);
+                int x = int(std::floor(at.x * r.tex.width)), y = int(std::floor((1 - at.y) * r.tex.height));
+                if (x < 1 || y < 1 || x > r.tex.width - 2 || y > r.tex.height - 2) return -1;
+                int most = 0;
+                for (int i = -round; i <= round; i++)
+                    for (int j = -round; j <= round; j++) most = std::max(most, int(*r.tex.at(x + i, y + j)));
+                return most;
+            };
+            for (auto& p : structures_of<Pier>(port->data)) EXPECT_EQ(echo(p.c, 0), 255) << port->id;
+            for (auto& b : port->data.buoys)
+                if (int e = echo({b.x, b.y}, 0); e >= 0) {
+                    EXPECT_GE(e, 190) << port->id << ": buoy " << b.name;
+                }
+            for (auto& b : structures_of<Bridge>(port->data))
+                if (int e = echo(b.span_c, 1); e >= 0) {
+                    EXPECT_EQ(e, 255) << port->id << ": " << b.name;
+                }
+            int shore = 0, dark = 0;
+            for (auto& line : port->data.land)
+                for (dvec2 m : line)
+                    if (int e = echo(m, 1); e >= 0) shore++, dark += e < 90;
+            EXPECT_GT(shore, 300) << port->id;
+            EXPECT_LE(dark, 0.01 * shore) << port->id << ", cells of " << cell << " m";
+            EXPECT_EQ(echo(*start_point(port->data, port->data.start), 1), 0) << port->id;
+        }
         EXPECT_EQ(chart.depth_img.tex.bytes.size() % 4, 0u);
         EXPECT_GT(chart.depth_img.tex.width, port->coarse.nx) << port->id << ": the chart's own picture";
     }

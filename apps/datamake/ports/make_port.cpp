@@ -55,6 +55,7 @@ void make_port(Making& making)
     build_towns(s, coast, relief, ships);
     making.write(file("land"), land_bytes(make_land(s, coast, relief, ships)));
     making.write(file("radar"), make_radar(s, coast, relief));
+    making.write(file("radar2"), make_harbour_radar(s, coast, relief));
 
     PortWorld world(s.id, s.data, std::move(coarse), std::move(fine));
     s.data.contours = make_contours(world);

@@ -4,6 +4,7 @@
 void page_canvas(Gallery&);
 void page_hud(Gallery&);
 void page_instruments(Gallery&);
+void page_radar(Gallery&);
 void page_kit(Gallery&);
 void page_ships(Gallery&);
 void page_page(Gallery&);
@@ -20,6 +21,7 @@ constexpr GalleryPage pages[] = {
     {"kit", page_kit},
     {"hud", page_hud},
     {"instruments", page_instruments},
+    {"radar", page_radar},
     {"page", page_page},
     {"chart", page_chart},
     {"stage", page_stage},
