@@ -84,11 +84,11 @@ void Emergencies::arm_drill(Random& random, double from)
     arm(drill, from + random.real(180, 600), random);
 }
 
-std::string_view Emergencies::title() const
+std::string_view Emergencies::title(Kind kind)
 {
     constexpr std::string_view titles[]
         = {"", "STEERING GEAR FAILURE", "BLACKOUT", "MAIN ENGINE TRIP", "FIRE ALARM", "MAN OVERBOARD"};
-    return titles[int(spec.kind)];
+    return titles[int(kind)];
 }
 
 std::optional<double> Emergencies::act_t(EmergencyAct id) const

@@ -89,7 +89,8 @@ struct Emergencies {
     bool armed() const { return spec.kind != EmergencyKind::none && !t0; }
     bool active() const { return t0.has_value(); }
     double since() const { return t0 ? now - *t0 : 0; }
-    std::string_view title() const;
+    static std::string_view title(EmergencyKind kind);
+    std::string_view title() const { return title(spec.kind); }
     std::optional<double> act_t(EmergencyAct id) const;
     bool done(EmergencyAct id) const { return acts.contains(id); }
 

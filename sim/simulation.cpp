@@ -136,6 +136,8 @@ struct CarryOut {
     {
         if (!sim.mission)
             refused = "This exercise is no mission.";
+        else if (o.act == MissionAct::check_approach)
+            refused = "Exercise target • within 100 m, SOG below 1 kn, heading within 30° of wind";
         else
             sim.mission->act(sim.mission_scene(), o.act, o.answer);
     }

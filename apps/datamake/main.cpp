@@ -6,6 +6,7 @@
 // A row here and a made(…) line in CMakeLists.txt.
 const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
+    {"menu_music", make_menu_music},
     {"logo", make_logo},
     {"steel_grain", make_steel_grain},
     {"sea_slopes", make_sea_slopes},

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/engine.h"
+#include "scenes/kit/daily_scores.h"
 #include "scenes/kit/draw_plan.h"
 #include "scenes/kit/navigator.h"
 #include "scenes/kit/scores.h"
@@ -33,6 +34,7 @@ struct Desk {
     Engine& engine;
     ShellSettings& settings;
     Scores scores;
+    DailyScores daily;
     ShellSession session;
     Exercises exercises;
     RenderCaps caps;

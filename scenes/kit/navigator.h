@@ -24,6 +24,12 @@ struct Where {
 // Whence a photo is taken.
 enum class PhotoView { orbit, drone, top, bridge, wing };
 
+// What the trainee sets for the exercise under way alone.
+struct BridgeLook {
+    bool red = false;   // red light
+    bool data = false;  // the plain figures
+};
+
 // What screens and panels ask of the application. Requests that come while something longer is under way are
 // dropped.
 struct Navigator {
@@ -59,6 +65,8 @@ struct Navigator {
     virtual void next_seascape() { }
     virtual void cinema(bool) { }
     virtual void set_layout(HudLayout) { }
+    virtual BridgeLook bridge_look() const { return {}; }
+    virtual void set_bridge_look(BridgeLook) { }
 
     // A setting has changed: it acts at once and is saved, while a slider moves shortly after.
     virtual void apply(bool moving = false) { (void)moving; }

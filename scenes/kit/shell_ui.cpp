@@ -148,7 +148,7 @@ std::unique_ptr<Button> button(
 
 std::unique_ptr<Button> segment(std::string text, double width, double height)
 {
-    auto b = std::make_unique<Button>(std::move(text), font(0.8, 0.4), pxi(11.5), style(-1, segment_style));
+    auto b = std::make_unique<Button>(std::move(text), font(0.8, 0.4), pxi(height > 30 ? 11 : 9.5), style(-1, segment_style));
     b->least = {px(width), px(height)};
     return b;
 }
@@ -157,6 +157,31 @@ void tapped()
 {
     feedback->haptic(10);
     feedback->play("tap");
+}
+
+namespace {
+
+    struct CoveringKey : Press {
+        void draw(Canvas& c) override
+        {
+            if (hovered() || down())
+                c.box({0, 0, size().x, size().y}, box(WHITE.at(0.04), GOLD_LIGHT.at(0.85), 8));
+        }
+    };
+
+}
+
+std::unique_ptr<Margin> key_over(std::unique_ptr<Control> face, Action action)
+{
+    auto whole = std::make_unique<Margin>();
+    whole->add(std::move(face));
+    auto& key = whole->make<CoveringKey>();
+    key.name = "tap";
+    key.pressed = [action = std::move(action)] {
+        tapped();
+        action();
+    };
+    return whole;
 }
 
 // ---- slider

@@ -82,6 +82,9 @@ std::unique_ptr<Segmented<T>> segmented(const std::vector<std::pair<T, std::stri
     return row;
 }
 
+// Something of several parts that is one key.
+std::unique_ptr<Margin> key_over(std::unique_ptr<Control> face, Action);
+
 std::unique_ptr<Slider> slider(double value, std::function<void(double)> action, double width = 170);
 void knob(Canvas&, dvec2 centre, double diameter);
 

@@ -19,6 +19,7 @@ App::App(Engine& e)
           .engine = e,
           .settings = settings,
           .scores = {e.folders.user / "scores.cfg"},
+          .daily = {e.folders.user / "progress.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
           .caps = render_caps(e.phone)}
     , overlay(sheet(Sheet::overlay))
@@ -158,6 +159,7 @@ void App::update(double dt)
     if (run_over && idle()) end_exercise();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
+    sounds.frame(dt);
     if (backdrop.wanted) engine.frame.changed = true;
 
     if (live()) {

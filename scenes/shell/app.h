@@ -59,6 +59,8 @@ public:
     void next_seascape() override;
     void cinema(bool) override;
     void set_layout(HudLayout) override;
+    BridgeLook bridge_look() const override;
+    void set_bridge_look(BridgeLook) override;
     void photo() override;
     void look_from(PhotoView) override;
     void take_photo() override;

@@ -1,7 +1,10 @@
 // What a mission or an emergency asks of the trainee, beside the bridge's windows: how it stands, what he can
 // do, and what others say.
+#include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/modules.h"
+#include <algorithm>
+#include <fmt/format.h>
 
 using namespace ShellUI;
 
@@ -21,6 +24,8 @@ Color colour_of(StatusLine::Mark mark)
     }
 }
 
+constexpr std::string_view SIGN[] = {"", "✓  ", "○  ", "✗  "};  // by StatusLine::Mark
+
 // A panel of lines and keys that is built anew when one of its texts has changed.
 struct Board {
     static constexpr double WIDE = 232;
@@ -39,14 +44,15 @@ struct Board {
 
     void build(Overlay& overlay, Overlay::Slot slot, const char* name)
     {
-        auto box = ShellUI::panel(0.82, 9);
+        auto box = ShellUI::panel(0.82, 8);
         box->name = name;
         column = &box->add(vbox(4));
         panel = &overlay.put(slot, std::move(box));
         shown.clear();
     }
 
-    void show(std::string_view title, const std::vector<StatusLine>& lines, const std::vector<Key>& keys)
+    void show(std::string_view title, const std::vector<StatusLine>& lines, const std::vector<Key>& keys,
+        const Action& fold = nullptr)
     {
         std::string now(title);
         for (auto& l : lines) now += '\n' + l.text + char('0' + int(l.mark));
@@ -54,8 +60,15 @@ struct Board {
         if (std::exchange(shown, now) == now) return;
 
         column->clear();
-        column->add(label(std::string(title), 9.5, GOLD_LIGHT, 0.8, 0.4));
-        for (auto& l : lines) column->add(wrap_label(l.text, 8.5, colour_of(l.mark), WIDE));
+        auto text = vbox(3);
+        text->least.x = px(WIDE);
+        text->add(label(std::string(title), 8.5, GOLD_LIGHT, 0.8, 0.5));
+        for (auto& l : lines)
+            text->add(wrap_label(std::string(SIGN[int(l.mark)]) + l.text, 8.5, colour_of(l.mark), WIDE));
+        if (fold)
+            column->add(key_over(std::move(text), fold)).name = "fold";
+        else
+            column->add(std::move(text));
         if (keys.empty()) return;
         Grid& grid = column->make<Grid>(2, dvec2(px(4), px(4)));
         for (auto& k : keys) {
@@ -63,21 +76,30 @@ struct Board {
                 if (std::string why = desk.sim->order(order); !why.empty()) desk.navigator.toast(why);
             };
             Button& b = grid.add(button(k.label, act, k.kind, (WIDE - 4) / 2, 28, 8.5));
-            b.disabled = k.disabled, b.share_x = 1;
+            b.name = k.label, b.disabled = k.disabled, b.share_x = 1;
         }
     }
 };
 
 // One board for both: while an emergency lasts it speaks for the mission too.
 struct ExerciseBoard : ExerciseModule {
+    static constexpr double OPEN = 12;  // s, then a mission's list folds by itself
+
     Board board;
     size_t said = 0, logged = 0;  // of the mission, of the emergency
+    double open_until = 0;        // s of the program
 
     explicit ExerciseBoard(Desk& d)
         : board{d}
     {
     }
-    void start(const ExerciseStart&) override { said = logged = 0; }
+    double now() const { return board.desk.engine.frame.seconds; }
+
+    void start(const ExerciseStart&) override
+    {
+        said = logged = 0;
+        open_until = 0;
+    }
 
     void refresh(Overlay& overlay) override
     {
@@ -98,8 +120,30 @@ struct ExerciseBoard : ExerciseModule {
         MissionScene scene = sim.mission_scene();
         std::vector<Board::Key> keys;
         for (auto& b : sim.mission->buttons(scene))
-            keys.push_back({b.label, Kind::secondary, false, MissionOrder{b.act, b.answer}});
-        board.show(sim.mission->sc.title, sim.mission->lines(scene), keys);
+            keys.push_back({b.label, Kind::secondary, b.waits, MissionOrder{b.act, b.answer}});
+
+        const bool open = now() < open_until;
+        std::string title = upper(sim.mission->sc.title);
+        auto lines = sim.mission->lines(scene);
+        if (!open) {
+            constexpr size_t MOST = 24;
+            if (char_count(title) > MOST) title = std::string(trim(first_chars(title, MOST - 1))) + "…";
+            lines = {{summary(lines)}};
+        }
+        auto fold = [this] { open_until = now() < open_until ? 0 : now() + OPEN; };
+        board.show(title + (open ? "   ▾" : "   ▸"), lines, keys, fold);
+    }
+
+    // "27:10   ·   CHECKS  2 / 5"
+    static std::string summary(const std::vector<StatusLine>& lines)
+    {
+        using Mark = StatusLine::Mark;
+        const auto done = std::ranges::count(lines, Mark::ok, &StatusLine::mark),
+                   none = std::ranges::count(lines, Mark::info, &StatusLine::mark);
+        std::string text = lines.empty() || lines[0].mark != Mark::info ? "" : lines[0].text;
+        if (const auto all = std::ssize(lines) - none; all > 0)
+            text += fmt::format("{}CHECKS  {} / {}", text.empty() ? "" : "   ·   ", done, all);
+        return text;
     }
 
     void show_emergency(Simulation& sim)
@@ -112,10 +156,14 @@ struct ExerciseBoard : ExerciseModule {
         board.show(sim.emergency.title(), sim.emergency.status(sim.emergency_scene()), keys);
     }
 
+    // There is room for one message: of several the last.
     void tell(const std::vector<LogLine>& lines, size_t& told) const
     {
-        for (; told < lines.size(); ++told)
-            board.desk.navigator.toast(lines[told].who + ": " + lines[told].text, 6);
+        if (told >= lines.size()) return;
+        told = lines.size();
+        feedback->play("confirm");
+        const std::string text = lines.back().who + " — " + lines.back().text;
+        board.desk.navigator.toast(text, std::max(6., double(text.size()) / 16));  // s to read it in
     }
 };
 

@@ -32,6 +32,7 @@ Task App::begin(ExerciseStart s)
     Busy busy(*this, Activity::starting);
     const ScenarioRecord record = with_practice(desk.exercises.at(s.exercise), s);
     const OwnShipChoice ship = ship_of(record, s);
+    s.conditions.fog_signal = settings.auto_fog;
 
     std::optional<Card> card;
     if (ship != built || !record.port.empty()) {
@@ -74,6 +75,10 @@ void App::put_on_bridge(const ExerciseStart& s)
     world->look({});
     adjust_world();
     if (s.mode == Mode::radar) hud->open(Hud::View::radar);
+    if (settings.drills && drill_ready() && !sim.emergency.armed()) {
+        Random random(uint64_t(Frame::microseconds()));
+        sim.emergency.arm_drill(random, sim.time());
+    }
     for (auto& m : modules) m->start(s);
     ++desk.session.tip;
     refresh_in = 0;
@@ -148,6 +153,7 @@ void App::start_drill()
     Random random(uint64_t(Frame::microseconds()));
     sim.emergency.arm(drill, sim.time() + 3, random);
     resume();
+    toast("Instructor  •  " + std::string(Emergencies::title(drill.kind)), 2);
 }
 
 // What the trainee asks of the program from the bridge.

@@ -1,5 +1,6 @@
 #include "scenes/shell/graphics.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 Quality quality_of(const ShellSettings& s, const RenderCaps& caps, bool menu)
 {
@@ -12,4 +13,11 @@ Quality quality_of(const ShellSettings& s, const RenderCaps& caps, bool menu)
     if (s.battery_saver) q.scale = caps.device == DeviceClass::light_pc ? 0.5 : 0.65;
     if (menu) q.scale = std::min(q.scale, s.quality == GraphicsLevel::high ? 0.95 : 0.85);
     return q;
+}
+
+std::string graphics_text(const ShellSettings& s, const RenderCaps& caps)
+{
+    const Quality q = quality_of(s, caps, false);
+    return fmt::format("{}  ·  3D {:.0f} %  ·  {} FPS", q.ultra ? "ULTRA" : std::string(PRESET(q.preset)),
+        q.scale * 100, s.target_fps());
 }

@@ -18,7 +18,8 @@ public:
     Signal<> finished, mute_toggled;
 
     void play();
-    void skip();           // finished(), once
+    void skip();  // finished(), once
+    double left() const { return LENGTH - t; }
     void show_at(double);  // stands still at that time of the credits
 
     bool event(const Event&) override;

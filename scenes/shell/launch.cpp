@@ -52,9 +52,12 @@ Task App::launch()
     if (settings.skip_intro) co_return show({.screen = Screen::notice});
     here = {.screen = Screen::intro};
     intro->play();
+    sounds.play("intro");
 }
 
 void App::leave_intro()
 {
-    if (here.screen == Screen::intro) show({.screen = Screen::notice});
+    if (here.screen != Screen::intro) return;
+    if (intro->left() > 0.5) sounds.stop("intro");
+    show({.screen = Screen::notice});
 }

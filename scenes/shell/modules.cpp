@@ -22,11 +22,16 @@ struct BestScore : ExerciseModule {
     }
     void debrief(DebriefRecord& r) override
     {
-        if (!r.scored || desk.run.exercise == Exercises::DAILY_IDX || Scenarios::meta(r.id).diff == 0) return;
-        const auto before = desk.scores.best(r.id);
-        if (before) r.best = before->score;
-        const auto recorded = desk.scores.record(r.id, r.score);
-        r.new_best = recorded == Scores::Recorded::new_best;
+        if (!r.scored) return;
+        Scores::Recorded recorded{};
+        if (desk.record.daily) {
+            r.best = desk.daily.best(desk.record.daily->date);
+            recorded = desk.daily.record(desk.record.daily->date, r.score);
+        } else if (Scenarios::meta(r.id).diff > 0) {
+            if (const auto before = desk.scores.best(r.id)) r.best = before->score;
+            recorded = desk.scores.record(r.id, r.score);
+        }
+        r.new_best = recorded == Scores::Recorded::new_best && r.score > 0;
         r.score_lost = recorded == Scores::Recorded::not_written;
     }
 };

@@ -53,6 +53,7 @@ void App::show(const Where& to)
         if (playing) enter_menu_sea();
         tell_once();
     }
+    sounds.want(bool(entry->flags & ScreenEntry::MUSIC), to.screen == Screen::play);
     overlay.root.visible = to.screen == Screen::play;
     if (hud) hud->root.visible = to.screen == Screen::play;
     for (auto& m : modules) m->screen(to.screen);

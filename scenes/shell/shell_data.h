@@ -9,11 +9,24 @@ namespace ShellData {
 constexpr auto TAGLINE = "SHIP BRIDGE & RADAR TRAINER";
 constexpr auto DISCLAIMER
     = "Training and familiarisation aid only. Not an approved STCW simulator and not for navigation.";
+constexpr auto PRIVACY = "Settings, progress and scores stay on this device. Nothing is sent.";
 constexpr auto GLORY = "TO GOD BE THE GLORY";
 constexpr auto CREDIT_LABEL = "DEVELOPED BY", DEVELOPER = "TARNE Maritime";
 constexpr auto FOUNDER_LABEL = "FOUNDER", FOUNDER = "";  // his credit shows once it has a name
 constexpr auto SUPPORT = "";                             // an address, likewise
 constexpr auto VERSION = "0.38.1";
+
+// A title, which the first has none of, and what it says.
+constexpr std::pair<const char*, const char*> PRIVACY_TEXT[] = {
+    {"", "TARNE VARIVAZOD  •  TARNE Maritime  •  31 December 2026"},
+    {"Microphone",
+        "The microphone is not used. The bridge takes its orders from the helm, the telegraph, the keys and "
+        "the screen."},
+    {"Local data",
+        "Settings, training progress, scores and photos stay on this device. The application has no "
+        "advertising and no analytics service, and sends nothing. Removing the application's data folder "
+        "removes all of it, except the photos that were also saved in your Pictures folder."},
+};
 
 constexpr std::string_view FREE_ID = "free", TRAFFIC_ID = "traffic";
 

@@ -53,7 +53,20 @@ void App::adjust_world()
         && (aid == TrackAid::on || (aid == TrackAid::automatic && ShellData::track_aid_auto(desk.record)));
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);
+    hud->frame_rate.visible = settings.show_fps;
+    hud->frame_rate.settings = PRESET(quality_of(settings, desk.caps, false).preset);
     hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
+}
+
+BridgeLook App::bridge_look() const
+{
+    return {hud->mode().red, hud->data_on};
+}
+
+void App::set_bridge_look(BridgeLook to)
+{
+    hud->set_red(to.red);
+    hud->data_on = to.data;
 }
 
 void App::enter_menu_sea()
@@ -123,6 +136,7 @@ void App::cinema(bool on)
     if (here.screen != Screen::menu || !idle() || !screen || menu_sea.cinema == on) return;
     sleep(false);
     menu_sea.set_cinema(on);
+    sounds.want(on ? 0.18 : 1, on ? 0.74 : 0);
     if (!on) guard = 0.26;
     fade_out_free(caption, 0.18);
     caption = {};

@@ -26,13 +26,35 @@ std::string lead(const Anchor& anchor, const Vessel& own)
 
 }
 
+void Anchoring::prepare(MissionAct step, MissionLog& log, int side)
+{
+    if (anchor) return;
+    if (step == MissionAct::anchor_party && !party.called) {
+        party.called = true;
+        log.say("Chief Officer", "Anchor party standing by. Choose a bower.");
+    } else if (step == MissionAct::bower && party.called && !party.ready_at && side) {
+        party.side = side;
+        log.say("Forecastle", format("{} anchor standing by.", side < 0 ? "Port" : "Starboard"));
+    } else if (step == MissionAct::walk_back && party.side && !party.ready_at) {
+        party.ready_at = log.t + Party::WALK;
+        log.say("Forecastle", "Walking back to the water. Stand by.");
+    }
+}
+
+bool Anchoring::on_target(const MissionScene& scene) const
+{
+    const auto place = scene.feature(spot);
+    return place && distance(scene.pos(), *place) <= 100 && scene.own.sog() < 1
+        && std::abs(scene.rel_wind()) <= 30;
+}
+
 void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
 {
     if (anchor) return;
     auto place = scene.feature(spot);
     double dist = place ? distance(scene.pos(), *place) : std::numeric_limits<double>::infinity();
     anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind()};
-    scene.gear.let_go_anchor(scene.own, scene.env, 0, side);
+    scene.gear.let_go_anchor(scene.own, scene.env, 0, side ? side : party.side);
     int planned = int(scene.gear.anchor.target / Anchor::SHACKLE + 1e-9);
     log.say("Forecastle",
         format("Anchor let go — {:.0f} m from {}. Paying out to {} shackles.", std::floor(dist),

@@ -1,5 +1,6 @@
 #pragma once
 #include "sim/mission/near_ships.h"
+#include "sim/mission_act.h"
 
 // The anchor let go at a mission's position, and what follows: she brings up, and in one mission shows her
 // anchor lights and keeps a watch on the anchor.
@@ -13,9 +14,21 @@ struct Anchoring {
         double wind_rel = 0;  // degrees off the bow
     };
 
+    // The party on the forecastle: called, given a bower, and walking it back to the water.
+    struct Party {
+        static constexpr double WALK = 8;  // s
+
+        bool called = false;
+        int side = 0;  // -1 port, 1 starboard; 0 not chosen
+        std::optional<double> ready_at;
+
+        bool ready(double t) const { return ready_at && t >= *ready_at; }
+    };
+
     std::string spot;      // "spot:A4"
     bool traffic = false;  // ferries cross the approach
     bool watch = false;
+    Party party;
     std::optional<Drop> anchor;
     std::optional<double> up_t, lights_t, watch_t;               // s: brought up, lights shown, watch set
     double clear_min = std::numeric_limits<double>::infinity();  // m to the nearest ship at anchor
@@ -26,7 +39,9 @@ struct Anchoring {
     bool dragged = false;
 
     void step(const MissionScene& scene, MissionLog& log, double dt);
-    void let_go(const MissionScene& scene, MissionLog& log, int side);
+    void prepare(MissionAct step, MissionLog& log, int side);
+    bool on_target(const MissionScene& scene) const;                    // where she is to let go, and how
+    void let_go(const MissionScene& scene, MissionLog& log, int side);  // 0: the one that stands by
     void show_lights(MissionLog& log);
     void set_watch(const MissionScene& scene, MissionLog& log);
 

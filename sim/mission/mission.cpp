@@ -1,6 +1,7 @@
 #include "sim/mission/mission.h"
 #include "base/text.h"
 #include "sim/phrase.h"
+#include <cmath>
 #include <fmt/format.h>
 
 using enum MissionKind;
@@ -217,12 +218,32 @@ void Mission::step_channel(const MissionScene& scene, double dt)
             sc.done_msg.empty() ? "Terminal approach report received. Out." : sc.done_msg);
 }
 
+// One step after the other, until the anchor hangs at the water.
+void Mission::anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const
+{
+    const Anchoring::Party& party = anchoring.party;
+    if (!party.called)
+        all.push_back({Act::anchor_party, "STAND BY  •  ANCHOR"});
+    else if (!party.side) {
+        all.push_back({Act::bower, "BOWER  •  PORT", -1});
+        all.push_back({Act::bower, "BOWER  •  STBD", 1});
+    } else if (!party.ready_at)
+        all.push_back({Act::walk_back, "WALK BACK"});
+    else if (!party.ready(t))
+        all.push_back({Act::walk_back,
+            fmt::format("WALKING BACK  •  {:.0f} s", std::ceil(*party.ready_at - t)), 0, true});
+    else if (anchoring.on_target(scene))
+        all.push_back({Act::let_go, "LET GO ANCHOR"});
+    else
+        all.push_back({Act::check_approach, "CHECK APPROACH"});
+}
+
 std::vector<MissionButton> Mission::buttons(const MissionScene& scene) const
 {
     std::vector<MissionButton> all;
     if (sc.mission == anchor) {
         if (!anchoring.anchor)
-            all.push_back({Act::let_go, "LET GO ANCHOR"});
+            anchor_party(scene, all);
         else if (!sc.watch && !scene.gear.anchor.heaving && scene.gear.anchor.down)
             all.push_back({Act::heave_up, "HEAVE UP ANCHOR"});
         if (sc.watch && anchoring.anchor && !anchoring.lights_t)
@@ -240,6 +261,13 @@ std::vector<MissionButton> Mission::buttons(const MissionScene& scene) const
 void Mission::act(const MissionScene& scene, MissionAct what, int answer)
 {
     switch (what) {
+    case Act::anchor_party:
+    case Act::bower:
+    case Act::walk_back:
+        if (sc.mission == anchor) anchoring.prepare(what, *this, answer);
+        break;
+    case Act::check_approach:
+        break;
     case Act::let_go:
         if (sc.mission != anchor) break;
         anchoring.let_go(scene, *this, answer);

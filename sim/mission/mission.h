@@ -15,7 +15,8 @@
 struct MissionButton {
     MissionAct act;
     std::string label;
-    int answer = 0;  // 0 to 3
+    int answer = 0;      // 0 to 3; side of the anchor
+    bool waits = false;  // can't be pressed yet
 };
 
 // The mission of an exercise: it tracks the objectives of its kind, speaks for pilot, forecastle and traffic
@@ -58,6 +59,7 @@ private:
     std::set<size_t> called;        // VHF calls sent
     std::optional<double> fog_hdg;  // when a ship was first near ahead
 
+    void anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const;
     void finish(std::string who, std::string text);
     void call_vhf(const MissionScene& scene, bool start);
     void step_kind(const MissionScene& scene, double dt);

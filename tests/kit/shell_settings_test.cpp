@@ -1,6 +1,6 @@
 #include "base/file.h"
 #include "base/random.h"
-#include "scenes/kit/scores.h"
+#include "scenes/kit/daily_scores.h"
 #include "scenes/kit/shell_settings.h"
 #include "sim/calendar.h"
 #include "tests/temp_folder.h"
@@ -151,6 +151,26 @@ TEST(Scores, KeepTheBestAndCountTheRuns)
 
     Scores nowhere{folder / "scores.cfg" / "scores.cfg"};
     EXPECT_EQ(nowhere.record("fog", 12), Recorded::not_written);
+}
+
+TEST(DailyScores, CountDaysInARow)
+{
+    using Recorded = Scores::Recorded;
+    TempFolder folder;
+    const DailyScores daily{folder / "progress.cfg"};
+    const std::tuple<const char*, int, Recorded> runs[] = {
+        {"2030-12-29", 59, Recorded::new_best},  // not passed
+        {"2030-12-30", 60, Recorded::new_best},
+        {"2030-12-31", 80, Recorded::new_best},
+        {"2030-12-31", 70, Recorded::counted},
+        {"2031-01-01", 100, Recorded::new_best},
+    };
+    for (auto [date, score, recorded] : runs) EXPECT_EQ(daily.record(date, score), recorded) << date;
+    EXPECT_EQ(daily.best("2030-12-31"), 80);
+    EXPECT_FALSE(daily.best("2030-12-28"));
+    for (auto [today, days] :
+        {std::pair("2030-12-31", 2), {"2031-01-01", 3}, {"2031-01-02", 3}, {"2031-01-03", 0}})
+        EXPECT_EQ(daily.streak(today), days) << today;
 }
 
 #ifdef __linux__

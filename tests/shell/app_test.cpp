@@ -1,3 +1,4 @@
+#include "base/file.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
 #include "scenes/shell/pictures/debrief_plot.h"
@@ -5,6 +6,7 @@
 #include "tests/temp_folder.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <map>
 
 namespace {
 
@@ -103,11 +105,28 @@ TEST_F(ShellApp, EscapeLeadsBack)
         {"menu, asks to quit", [] { menu(); }, Screen::menu},
         {"menu, with that question", [] { menu(), escape(); }, Screen::menu},
         {"cinema", [] { menu(), app->cinema(true); }, Screen::menu},
+        {"list", [] { menu(), app->go({.screen = Screen::scenarios}); }, Screen::menu},
         {"briefing", [] { menu(), app->go({.screen = Screen::briefing}); }, Screen::menu},
+        {"briefing, from the list",
+            [] {
+                menu(), app->go({.screen = Screen::scenarios}), frame(),
+                    app->go({.screen = Screen::briefing});
+            },
+            Screen::scenarios},
+        {"settings", [] { menu(), app->go({.screen = Screen::settings}); }, Screen::menu},
+        {"about", [] { menu(), app->go({.screen = Screen::about}); }, Screen::menu},
+        {"licences",
+            [] {
+                menu(), app->go({.screen = Screen::about}), frame(), app->go({.screen = Screen::licenses});
+            },
+            Screen::about},
         {"bridge", [] { sail(); }, Screen::pause},
-        {"bridge, a gauge enlarged", [] { sail(), app->hud->strip.enlarge(AnalogGauge::Kind::gyro), frame(2); }, Screen::play},
+        {"bridge, a gauge enlarged",
+            [] { sail(), app->hud->strip.enlarge(AnalogGauge::Kind::gyro), frame(2); }, Screen::play},
         {"pause", [] { sail(), app->pause(); }, Screen::play},
-        {"settings, from the pause", [] { sail(), app->pause(), frame(), app->go({.screen = Screen::settings}); }, Screen::pause},
+        {"photo", [] { sail(), app->pause(), frame(), app->photo(); }, Screen::pause},
+        {"settings, from the pause",
+            [] { sail(), app->pause(), frame(), app->go({.screen = Screen::settings}); }, Screen::pause},
         {"debrief", [] { sail(), run(40), app->end_exercise(); }, Screen::menu},
     };
     for (auto& c : cases) {
@@ -203,19 +222,167 @@ TEST_F(ShellApp, APortWithoutDataIsSaid)
     EXPECT_FALSE(note->children().at(0)->canvas().texts().empty());
 }
 
-TEST_F(ShellApp, ASettingActsAtOnceAndIsSavedWhenTheScreenIsLeft)
+// Every row of the settings changes something that can be seen or heard, and is there again after a restart.
+TEST_F(ShellApp, EverySettingActsAndIsKept)
 {
-    menu();
-    app->go({.screen = Screen::settings});
-    frame(2);
-    auto* light = dynamic_cast<Slider*>(app->sheet(Sheet::screen).find("radar_light"));
-    ASSERT_TRUE(light);
-    light->set(0);
-    EXPECT_EQ(app->hud->radar_light, 0.3);  // never dark
-    escape();
-    ShellSettings stored(false, app->settings.path);
-    stored.load();
-    EXPECT_EQ(stored.radar_light, 0.3);
+    const auto turn = [](const char* name, size_t option) {
+        return [=] {
+            Control* row = app->sheet(Sheet::screen).find(name);
+            ASSERT_TRUE(row) << name;
+            static_cast<Button&>(*row->children().at(option)).pressed();
+        };
+    };
+    const auto slide = [](const char* name, double to) {
+        return [=] {
+            auto* slider = dynamic_cast<Slider*>(app->sheet(Sheet::screen).find(name));
+            ASSERT_TRUE(slider) << name;
+            slider->set(to);
+        };
+    };
+    const auto effect = [] {  // all that settings may change, in a text
+        Hud& hud = *app->hud;
+        Mixer& m = engine->mixer;
+        return fmt::format("{} {} {} | {} {} {} | {} {} {} {} | {} {} | {} {} {}",
+            int(app->world->plan.water), int(engine->frame.cap), hud.frame_rate.visible,
+            m[Bus::master].gain_db, m[Bus::master].mute, m[Bus::sim].gain_db, int(hud.state.layout),
+            hud.radar_light, hud.chart_light, hud.toolbar.auto_hide_sec, app->world->swipe_invert,
+            app->world->track_aid, app->world->sim.watch.fog_auto, app->world->sim.emergency.armed(),
+            m[Bus::music].gain_db);
+    };
+    const auto at_sea = [&](const char* exercise) {
+        sail({.exercise = ShellData::index_of(exercise), .mode = Mode::free});
+        return effect();
+    };
+    enum Place { open_sea, in_fog, on_menu, in_debrief, nowhere };
+    const auto look = [&](Place place) -> std::string {
+        switch (place) {
+        case open_sea:
+            return at_sea("free");
+        case in_fog:
+            return at_sea("fog");
+        case on_menu:
+            menu();
+            return effect() + (app->sheet(Sheet::screen).find("daily_bread") ? " verse" : "");
+        case in_debrief:
+            sail({.exercise = ShellData::index_of("traffic")});
+            run(40);
+            app->end_exercise();
+            return app->desk.debrief.report->closest.text;
+        default:
+            return "";
+        }
+    };
+    std::map<Place, std::string> usual;
+
+    const struct {
+        const char* name;
+        std::function<void()> change;
+        Place place;
+    } cases[] = {
+        {"Graphics quality", turn("Graphics quality", 0), open_sea},
+        {"FPS limit", turn("FPS limit", 0), open_sea}, {"Battery saver", turn("Battery saver", 1), open_sea},
+        {"Show FPS", turn("Show FPS", 1), open_sea}, {"Mute", turn("Mute", 1), open_sea},
+        {"Master volume", slide("master_vol", 0.4), open_sea},
+        {"Effects volume", slide("effects_vol", 0.4), open_sea},
+        {"Menu music", slide("music_vol", 0.2), on_menu},
+        {"Bridge layout", turn("Bridge layout", 2), open_sea}, {"Auto-hide", turn("Auto-hide", 1), open_sea},
+        {"Radar brightness", slide("radar_light", 0), open_sea},
+        {"Chart brightness", slide("chart_light", 0), open_sea},
+        {"Track & turn predictor", turn("Track & turn predictor", 2), open_sea},
+        {"Auto fog signal", turn("Auto fog signal", 1), in_fog},
+        {"Emergency drills", turn("Emergency drills", 1), open_sea},
+        {"Invert swipe", turn("Invert swipe", 1), open_sea}, {"Units", turn("Units", 1), in_debrief},
+        {"Daily Bread at Sea", turn("Daily Bread at Sea", 0), on_menu},
+        {"Skip intro", turn("Skip intro", 1), nowhere},  // which acts at the next start
+    };
+    for (auto& c : cases) {
+        const ShellSettings fresh(false, app->settings.path);
+        app->settings = fresh;
+        app->apply(false);
+        if (!usual.contains(c.place)) usual[c.place] = look(c.place);
+        const std::string file = *read_file(app->settings.path);
+        menu();
+        app->go({.screen = Screen::settings});
+        frame(2);
+        c.change();
+        escape();
+        EXPECT_NE(*read_file(app->settings.path), file) << c.name;
+        if (c.place != nowhere) {
+            EXPECT_NE(look(c.place), usual[c.place]) << c.name;
+        }
+    }
+    app->settings = ShellSettings(false, app->settings.path);
+    app->apply(false);
+}
+
+// As a hand does it, from the first key to the last.
+TEST_F(ShellApp, TheBoardsWorkTheGear)
+{
+    const auto tap = [](std::string_view text) {
+        frame(10);  // the boards look again
+        std::function<Control*(Control&)> seek = [&](Control& c) -> Control* {
+            auto* key = dynamic_cast<Button*>(&c);
+            if (key && key->text == text && key->shown() && !key->disabled) return key;
+            for (auto& below : c.children())
+                if (Control* found = seek(*below)) return found;
+            return nullptr;
+        };
+        const Control* key = seek(app->overlay.root);
+        ASSERT_TRUE(key) << text;
+        const Rect r = key->on_screen();
+        for (auto kind : {Event::Kind::press, Event::Kind::release})
+            engine->input.push({.kind = kind, .at = r.at() + r.size() / 2.});
+        frame(10);
+    };
+    const auto stop = [] {
+        Vessel& own = app->world->sim.own();
+        own.telegraph = Telegraph::STOP, own.engine.run(Telegraph::STOP);
+        own.stw = own.sway = own.vel_x = own.vel_y = 0;
+    };
+    Gear& gear = app->world->sim.gear;
+
+    // Tugs, which push and pull, then lines to the quay, whose winches answer.
+    sail({.exercise = ShellData::index_of("port_manila"), .mode = Mode::free});
+    stop();
+    tap("MAKE FAST · STBD");
+    EXPECT_EQ(gear.tugs.side, 1);
+    gear.tugs_make_fast(
+        app->world->sim.own(), app->world->sim.env(), 1, true);  // without the minutes of waiting
+    tap("◀\nPUSH");                                              // the first of them: the forward tug
+    EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0.5);
+    tap("▶\nPULL");
+    EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0);
+    tap("LET\nGO");
+    EXPECT_FALSE(gear.tugs.fast);
+
+    // The anchor with a shackle more than advised, and home again.
+    tap("▶");
+    const int advised = Anchor::shackles_for(app->world->sim.env().depth(app->world->sim.own().pos()));
+    tap("LET GO PORT");
+    EXPECT_TRUE(gear.anchor.down);
+    EXPECT_EQ(gear.anchor.side, -1);
+    EXPECT_NEAR(gear.anchor.target, (advised + 1) * Anchor::SHACKLE, 0.1);
+    tap("HEAVE UP");
+    EXPECT_TRUE(gear.anchor.heaving);
+    gear.anchor.weigh();
+
+    Vessel& own = app->world->sim.own();
+    const BerthFace& face = app->world->sim.waters->faces().front();
+    own.place((face.centre + face.normal * (own.beam_m / 2 + 1)) / SimMath::NM, face.hdg_in);
+    stop();
+    tap("MAKE FAST · LINES");
+    ASSERT_TRUE(gear.moorings.fast);
+    tap("HV");  // all forward
+    EXPECT_EQ(gear.moorings.lines[0].winch, Winch::heave);
+    tap("LET GO ALL LINES");
+    EXPECT_FALSE(gear.moorings.fast);
+
+    // The anchor party, step by step.
+    sail({.exercise = ShellData::index_of("m_anchor"), .mode = Mode::mission});
+    for (const char* key : {"STAND BY  •  ANCHOR", "BOWER  •  STBD", "WALK BACK"}) tap(key);
+    run(9);
+    tap("CHECK APPROACH");  // she is miles away
+    EXPECT_FALSE(gear.anchor.down);
 }
 
 TEST_F(ShellApp, NothingIsLeftBehind)

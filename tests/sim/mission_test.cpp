@@ -289,10 +289,20 @@ TEST(Missions, AnchorWatch)
     r.others = {{.id = "AN1", .pos = dvec2{5000, 1500} / NM, .length_m = 200, .anchored = true}};
     auto press = [&](Act act) {
         for (const MissionButton& b : r.m.buttons(r.scene()))
-            if (b.act == act) return r.m.act(r.scene(), act), true;
+            if (b.act == act) return r.m.act(r.scene(), act, b.answer), true;
         return false;
     };
+    EXPECT_FALSE(press(Act::let_go));  // nobody is on the forecastle
+    EXPECT_TRUE(press(Act::anchor_party));
+    EXPECT_TRUE(press(Act::bower));  // the first one offered: port
+    EXPECT_TRUE(press(Act::walk_back));
+    EXPECT_TRUE(r.m.buttons(r.scene()).front().waits);
+    r.m.t += Anchoring::Party::WALK;
+    r.at({1000, 20}, 0, 0.3);
+    EXPECT_TRUE(press(Act::check_approach));  // not where she is to anchor
+    r.at({5000, 20}, 0, 0.3);
     EXPECT_TRUE(press(Act::let_go));
+    EXPECT_EQ(r.gear.anchor.side, -1);
     EXPECT_FALSE(press(Act::let_go));
     EXPECT_TRUE(press(Act::anchor_watch));
     EXPECT_TRUE(r.said("Not brought up yet"));

@@ -47,10 +47,16 @@ void DebriefPlot::set_track(std::shared_ptr<const TrackRecorder> t, std::vector<
     redraw();
     if (!track || !track->count()) return;
 
+    for (auto& c : track->closest_all()) {
+        const double when = std::clamp(c.t, track->t_first(), track->t_last());
+        if (approaches.size() < NAMED)
+            approaches.push_back({c, track->pose(0, when).pos, track->pose(c.idx, when).pos});
+    }
     low = dvec2(1e9), high = dvec2(-1e9);
     auto reach = [&](dvec2 p) { low = min(low, p), high = max(high, p); };
     for (int row = 0; row < track->count(); ++row)
-        for (int ship = 0; ship < track->ships(); ++ship) reach(track->at(row, ship).pos);
+        for (int ship = 0; ship < track->ships(); ++ship)
+            if (named(ship)) reach(track->at(row, ship).pos);
     for (dvec2 p : before) reach(p);
 
     constexpr double SPACINGS[] = {60, 120, 300, 600, 1200};
@@ -58,12 +64,13 @@ void DebriefPlot::set_track(std::shared_ptr<const TrackRecorder> t, std::vector<
     spacing = fits == std::end(SPACINGS) ? 1200 : *fits;
     for (double t0 = std::ceil(track->t_first() / spacing) * spacing; t0 <= track->t_last(); t0 += spacing)
         marks.push_back(t0);
-
-    for (auto& c : track->closest_all()) {
-        const double when = std::clamp(c.t, track->t_first(), track->t_last());
-        approaches.push_back({c, track->pose(0, when).pos, track->pose(c.idx, when).pos});
-    }
     set_cursor(track->t_last());
+}
+
+bool DebriefPlot::named(int ship) const
+{
+    return ship == 0
+        || std::ranges::any_of(approaches, [&](const Approach& a) { return a.closest.idx == ship; });
 }
 
 void DebriefPlot::set_cursor(double time)
@@ -141,17 +148,18 @@ void DebriefPlot::draw_ships(const View& v) const
 {
     const dvec2 own = v(track->pose(0, cursor).pos);
     for (int ship = 1; ship < track->ships(); ++ship)
-        v.c.line(own, v(track->pose(ship, cursor).pos), v.colors.text.at(0.12), v.c.pixel());
+        if (named(ship)) v.c.line(own, v(track->pose(ship, cursor).pos), v.colors.text.at(0.12), v.c.pixel());
     for (int ship = track->ships() - 1; ship >= 0; --ship) {  // the own one on top
         const auto pose = track->pose(ship, cursor);
         const Color color = ship ? v.colors.other : v.colors.own;
         const double length = size_t(ship) < track->lens.size() ? track->lens[size_t(ship)] / 1852 : 0;
         const dvec2 at = v(pose.pos);
         v.c.polygon(ship_shape(at, pose.hdg, std::clamp(length * v.k, px(5.5), px(14))), color);
-        if (!show_labels) continue;
+        if (!show_labels || !named(ship)) continue;
         const std::string id = ship ? track->ids[size_t(ship)] : "OWN";
         const double wide = font(0.5, 0.3).width(id, px(8.5));
-        const bool left = at.x + px(9) + wide > v.size.x - px(4);
+        // Not beyond the edge, nor over the north arrow
+        const bool left = at.x + px(9) + wide > v.size.x - px(at.y < px(50) ? 26 : 4);
         v.write(at + dvec2(left ? -px(9) - wide : px(9), -px(7)), id, color);
     }
 }

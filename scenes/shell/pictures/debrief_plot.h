@@ -26,6 +26,10 @@ private:
     struct Colors;
     struct View;
 
+    // Among a port's traffic only so many, those that came nearest, are named and have to fit in.
+    static constexpr size_t NAMED = 5;
+    bool named(int ship) const;
+
     std::shared_ptr<const TrackRecorder> track;
     std::vector<dvec2> before;  // nm
     std::vector<Approach> approaches;

@@ -1,4 +1,3 @@
-#include "scenes/shell/brand.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 #include "scenes/shell/shell_data.h"
@@ -11,9 +10,7 @@ namespace {
 void studio(Column& column)
 {
     auto centred = [&](std::unique_ptr<Control> c) { column.add(std::move(c)).fill_x = Fill::middle; };
-    auto mark = std::make_unique<ImageBox>(Brand::logo());
-    mark->least = {px(88), px(88)};
-    centred(std::move(mark));
+    column.add(logo(88));
     auto word = label("TARNE", 26, GOLD_LIGHT);
     word->font = display(700, 4.5, Typeface::cinzel);
     centred(std::move(word));
@@ -32,11 +29,11 @@ void studio(Column& column)
     }
 }
 
-void notices(Column& column, Desk& desk)
+void notices(Column& column, Desk& desk, Action privacy)
 {
     const std::pair<const char*, const char*> parts[] = {
         {"NOTICE", DISCLAIMER},
-        {"PRIVACY", "Settings, progress and scores stay on this device. Nothing is sent."},
+        {"PRIVACY", PRIVACY},
         {"SUPPORT", SUPPORT},
     };
     for (auto [title, text] : parts) {
@@ -46,11 +43,29 @@ void notices(Column& column, Desk& desk)
         column.add(rule());
     }
     auto& foot = column.add(hbox(12));
-    auto& fiction = foot.add(wrap_label("Fictional vessels and training areas.", 9, FAINT));
+    auto& fiction = foot.add(wrap_label("Fictional vessels and training areas. Drawn by the maker's own engine on SDL and OpenGL.", 9, FAINT));
     fiction.share_x = 1, fiction.fill_y = Fill::middle;
+    foot.add(button("PRIVACY", std::move(privacy), Kind::secondary, 100, 34, 11)).name = "privacy";
     foot.add(button(
         "LICENSES", [&desk] { desk.navigator.go({.screen = Screen::licenses}); }, Kind::secondary, 100, 34,
         11));
+}
+
+// The whole statement, in the place of the rest.
+std::unique_ptr<Panel> statement(Action back)
+{
+    auto card = panel();
+    card->share_y = 1, card->visible = false;
+    auto& column = card->add(vbox(8));
+    auto& head = column.add(hbox(10));
+    head.add(label("PRIVACY POLICY", 13, GOLD_LIGHT, 1.5, 0.5)).share_x = 1;
+    head.add(button("BACK TO ABOUT", std::move(back), Kind::secondary, 130, 32, 10.5));
+    auto& text = column.add(scroll()).add(margin(2, 0, 12, 0)).add(vbox(6));
+    for (auto [title, paragraph] : PRIVACY_TEXT) {
+        if (*title) text.add(label(title, 9.5, GOLD, 1.5, 0.5));
+        text.add(wrap_label(paragraph, 11, INK));
+    }
+    return card;
 }
 
 }
@@ -62,11 +77,15 @@ std::unique_ptr<Control> about(Desk& desk, const Where&)
     column.add(header("ABOUT", [&desk] { desk.navigator.back(); }));
     auto& sides = column.add(hbox(26));
     sides.share_y = 1;
+    auto swap = std::make_shared<Control*>();
+    auto turn = [swap, &sides](bool privacy) { sides.visible = !privacy, (*swap)->visible = privacy; };
+    *swap = &column.add(statement([turn] { turn(false); }));
+
     auto& left = sides.add(vbox(4));
     left.least.x = px(270), left.fill_y = Fill::middle;
     studio(left);
     auto& card = sides.add(panel());
     card.share_x = 1, card.fill_y = Fill::middle;
-    notices(card.add(vbox(8)), desk);
+    notices(card.add(vbox(8)), desk, [turn] { turn(true); });
     return screen;
 }

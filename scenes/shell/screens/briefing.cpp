@@ -192,7 +192,7 @@ std::string heading(const ScenarioRecord& sc, Mode mode)
     case Mode::mission:
         return "MISSION BRIEFING";
     case Mode::daily:
-        return fmt::format("DAILY CHALLENGE · {} · {}", sc.daily ? sc.daily->date : "", difficulty);
+        return fmt::format("DAILY CHALLENGE · {} · {}", sc.daily ? Calendar::pretty(Calendar::parse(sc.daily->date)) : "", difficulty);
     default:
         return fmt::format("BRIEFING · {}", difficulty);
     }
@@ -259,6 +259,22 @@ void conditions(Column& c, const std::shared_ptr<Briefing>& b)
     stepper(wind, "WIND", directions(), b->wind, 78, [b](double v) { b->wind = v; });
     stepper(wind, "SWELL", swells(), b->swell, 42, [b](double v) { b->swell = v; });
     stepper(wind, "FROM", directions(), b->swell_dir, 78, [b](double v) { b->swell_dir = v; });
+}
+
+// The day's ship, sea and records
+void todays(Column& c, const Briefing& b)
+{
+    const ScenarioRecord& sc = b.sc;
+    c.add(wrap_label(fmt::format("{} · {} · Bf {} · {}", sc.daily->ship_line, TIME_OF_DAY(sc.tod), sc.bf,
+                         ShellData::vis_text(sc.vis_nm)),
+        10.5, INK, 480));
+    const int streak = b.desk.daily.streak(sc.daily->date);
+    const auto best = b.desk.daily.best(sc.daily->date);
+    c.add(label(fmt::format("Streak {}  ·  {}  ·  60 to pass", ShellData::plural(streak, "day"),
+                    best ? fmt::format("today's best {}", *best) : "not sailed yet today"),
+              10, DIM))
+        .name
+        = "daily_status";
 }
 
 void own_ship(Column& c, const std::shared_ptr<Briefing>& b)
@@ -340,6 +356,7 @@ std::unique_ptr<Control> briefing(Desk& desk, const Where& where)
         right.add(label(fmt::format("{} · Bf {} · {} · time {}", TIME_OF_DAY(sc.tod), sc.bf,
                             ShellData::vis_text(sc.vis_nm), clock(sc.time_limit)),
             10.5, INK));
+    if (where.mode == Mode::daily && sc.daily) todays(right, *b);
     if (where.mode != Mode::daily) own_ship(right, b);
     b->draught = &right.add(wrap_label("", 10, GOLD_LIGHT, 480));
     b->air = &right.add(wrap_label("", 10, DIM, 480));

@@ -41,6 +41,9 @@ private:
     Control* picture = nullptr;
 };
 
+// The exercise of the day, on the main menu.
+std::unique_ptr<Control> daily_card(Desk&);
+
 // The wordmark and the cross of the verse card.
 std::unique_ptr<Control> wordmark();
 std::unique_ptr<Control> small_cross();

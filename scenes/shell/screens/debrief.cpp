@@ -128,8 +128,8 @@ void Debrief::keys(Column& to) const
 void Debrief::score(Column& to) const
 {
     auto& row = to.add(hbox(12));
-    row.add(dlabel(r.scored ? std::to_string(r.score) : "—", 38, r.collision ? c.bad : c.gold_light)).name
-        = "score";
+    const Color ink = r.collision ? c.bad : r.scored ? c.gold_light : c.faint;
+    row.add(dlabel(r.scored ? std::to_string(r.score) : "—", 38, ink)).name = "score";
     auto& beside = row.add(vbox(2));
     beside.share_x = 1, beside.fill_y = Fill::middle;
     beside.add(label(r.grade == Grade::none ? "NOT SCORED" : std::string(GRADE(r.grade)), 15,
@@ -146,8 +146,9 @@ void Debrief::score(Column& to) const
     }
     beside.add(wrap_label(line, 10, r.new_best ? c.gold : c.dim));
     if (r.score_lost) beside.add(wrap_label("This score could not be written. Check free space.", 10, c.bad));
-    beside.add(
-        wrap_label(fmt::format("{} passed  ·  {} to work on", report.n_pass, report.n_fail), 10, c.dim));
+    if (report.n_pass + report.n_fail > 0)
+        beside.add(
+            wrap_label(fmt::format("{} passed  ·  {} to work on", report.n_pass, report.n_fail), 10, c.dim));
     if (!r.career) return;
     auto& career = to.add(vbox(1));
     career.name = "career_lines";
@@ -174,7 +175,7 @@ void Debrief::facts(Column& to) const
     figure("ENGINE ORDERS", std::to_string(r.speed_changes), c.ink);
     figure("MAX ALTERATION", fmt::format("{}°{}", alteration, side), c.ink);
     figure("COLLISION", r.collision ? "YES" : "NO", r.collision ? c.bad : c.good);
-    divide(to);
+    if (!report.items.empty() || r.emerg) divide(to);
 }
 
 std::string section(const std::string& source, const DebriefRecord& r)

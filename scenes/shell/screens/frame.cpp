@@ -1,4 +1,5 @@
 #include "scenes/shell/screens/frame.h"
+#include "scenes/shell/brand.h"
 
 using namespace ShellUI;
 
@@ -23,6 +24,14 @@ Column& centre(Control& screen, double gap)
     auto& middle = screen.make<Middle>();
     middle.cover();
     return middle.add(vbox(gap));
+}
+
+std::unique_ptr<Control> logo(double size)
+{
+    auto mark = std::make_unique<ImageBox>(Brand::logo());
+    mark->least = {px(size), px(size)}, mark->whole = true;
+    mark->fill_x = mark->fill_y = Fill::middle;
+    return mark;
 }
 
 void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b)

@@ -17,4 +17,5 @@ void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b);
 
 std::unique_ptr<Control> confirm(
     std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no);
+std::unique_ptr<Control> logo(double size);  // the brand mark, in the middle of its place
 std::unique_ptr<Control> loading_card(std::string title, std::string line);

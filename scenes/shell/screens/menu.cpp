@@ -1,6 +1,5 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
-#include "scenes/shell/brand.h"
 #include "scenes/shell/menu_world.h"
 #include "scenes/shell/screens/cards.h"
 #include "scenes/shell/screens/frame.h"
@@ -28,15 +27,6 @@ struct Progress {
         }
     }
 };
-
-std::unique_ptr<Control> logo(double size)
-{
-    return std::make_unique<Drawing>(
-        [](Canvas& c) {
-            if (Brand::logo()) c.image(Brand::logo(), Rect{0, 0, c.size().x, c.size().y});
-        },
-        dvec2(px(size), px(size)));
-}
 
 std::unique_ptr<Control> verse_card(Desk& desk, double width)
 {
@@ -189,6 +179,9 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
 
     auto& right = sides.add(vbox(8));
     right.share_x = 1;
+    auto& day = right.add(daily_card(desk));
+    day.fill_x = Fill::end;
+    revealed.push_back(&day);
     right.add(spacer(0, 0, true));
     auto& foot = right.add(hbox(10));
     revealed.push_back(&foot);

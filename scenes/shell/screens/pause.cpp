@@ -1,21 +1,65 @@
+#include "base/text.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
+#include "scenes/shell/shell_data.h"
+#include <fmt/format.h>
 
 using namespace ShellUI;
 
+namespace {
+
+constexpr double WIDE = 300;
+
+// The instructor's row: which drill, and its start.
+void drills(Column& column, Desk& desk)
+{
+    auto title = [&desk] { return "›  " + std::string(Emergencies::title(desk.session.drill)); };
+    auto& row = column.add(hbox(8));
+    auto self = std::make_shared<Button*>();
+    auto next = [&desk, self, title] {
+        EmergencyKind& kind = desk.session.drill;
+        kind = kind == EmergencyKind::mob ? EmergencyKind::steering : EmergencyKind(int(kind) + 1);
+        (*self)->text = title();
+    };
+    Button& kind = row.add(button(title(), next, Kind::secondary, 186, 36, 10));
+    kind.name = "drill_kind", *self = &kind;
+    auto& start = row.add(button(
+        "START DRILL", [&desk] { desk.navigator.start_drill(); }, Kind::secondary, WIDE - 194, 36, 10));
+    start.name = "start_drill", start.share_x = 1;
+}
+
+}
+
 std::unique_ptr<Control> pause(Desk& desk, const Where&)
 {
+    Navigator& to = desk.navigator;
+    const bool assessment = desk.run.mode == Mode::assessment, instructor = to.drill_ready();
     auto screen = root();
-    auto& column = centre(*screen);
+    auto& column = centre(*screen).add(panel(0.94, 16)).add(vbox(7));
     column.add(label("PAUSED", 17, GOLD_LIGHT, 3, 0.6)).align = Align::centre;
-    column.add(label(desk.run_title(), 12, DIM)).align = Align::centre;
-    column.add(button(
-        "RESUME", [&desk] { desk.navigator.resume(); }, Kind::primary, 230));
-    column.add(button(
-        "RESTART", [&desk] { desk.navigator.restart(); }, Kind::secondary, 230));
-    column.add(button(
-        "SETTINGS", [&desk] { desk.navigator.go({.screen = Screen::settings}); }, Kind::secondary, 230));
-    column.add(button(
-        "EXIT TO MENU", [&desk] { desk.navigator.end_exercise(); }, Kind::secondary, 230));
+    auto& what = column.add(
+        wrap_label(fmt::format("{}  ·  T+{}", desk.run_title(), clock(desk.sim->time())), 11, DIM, WIDE));
+    what.align = Align::centre;
+    column.add(rule());
+
+    auto key = [&](const char* name, const char* text, Action action, Kind kind = Kind::secondary) {
+        const bool first = kind == Kind::primary;
+        column.add(button(text, std::move(action), kind, WIDE, first ? 44 : 36, first ? 14 : 11.5)).name
+            = name;
+    };
+    key(
+        "resume", "RESUME", [&to] { to.resume(); }, Kind::primary);
+    if (!assessment) key("restart", "RESTART", [&to] { to.restart(); });
+    key("settings", "SETTINGS", [&to] { to.go({.screen = Screen::settings}); });
+    key("photo", "PHOTO MODE", [&to] { to.photo(); });
+    key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&to] { to.end_exercise(); });
+    if (instructor) drills(column, desk);
+    column
+        .add(wrap_label(instructor
+                ? "INSTRUCTOR  •  Cycle the left button. Start replaces any pending random drill."
+                : std::string(ShellData::tip(desk.session.tip)),
+            9.5, FAINT, WIDE))
+        .align
+        = Align::centre;
     return screen;
 }

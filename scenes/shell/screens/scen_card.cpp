@@ -2,6 +2,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/pictures/exercise_plot.h"
 #include "scenes/shell/pictures/mission_icon.h"
+#include "scenes/shell/pictures/mission_photo.h"
 #include "scenes/shell/pictures/port_map.h"
 #include "scenes/shell/screens/cards.h"
 #include "scenes/shell/shell_data.h"
@@ -47,6 +48,9 @@ void draw_fit(
 
 std::unique_ptr<Control> picture_of(const Desk& desk, const ScenarioRecord& sc)
 {
+    if (sc.kind == ScenarioKind::mission)
+        if (TexturePtr photo = MissionPhoto::of(desk.engine.folders.data, sc.id))
+            return std::make_unique<MissionPhoto>(photo);
     if (!sc.port.empty()) return std::make_unique<ShellPortMap>(desk.engine.folders, sc);
     if (std::string kind = ShellMissionIcon::kind_of(sc); !kind.empty())
         return std::make_unique<ShellMissionIcon>(kind);

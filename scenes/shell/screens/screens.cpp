@@ -14,6 +14,7 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::licenses, licenses, MUSIC},
     {Screen::play,     nullptr,  LIVE},
     {Screen::pause,    pause},
+    {Screen::photo,    photo,    LIVE},
     {Screen::debrief,  debrief},
 };
 // clang-format on

@@ -30,4 +30,5 @@ std::unique_ptr<Control> settings(Desk&, const Where&);
 std::unique_ptr<Control> about(Desk&, const Where&);
 std::unique_ptr<Control> licenses(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);
+std::unique_ptr<Control> photo(Desk&, const Where&);
 std::unique_ptr<Control> debrief(Desk&, const Where&);

@@ -1,7 +1,8 @@
+#include "engine/ui/ui.h"
 #include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
-#include <fmt/format.h>
+#include <algorithm>
 
 using namespace ShellUI;
 
@@ -12,26 +13,20 @@ template <class T> using Options = std::vector<std::pair<T, std::string>>;
 
 const Options<bool> OFF_ON = {{false, "OFF"}, {true, "ON"}};
 
-// What the graphics come to, with all that limits them.
-std::string summary(const Desk& desk)
+// A title, and the place that a quick route leads to.
+Control& section(Column& column, std::string name)
 {
-    const Quality q = quality_of(desk.settings, desk.caps, false);
-    constexpr const char* PRESETS[] = {"LOW", "MEDIUM", "HIGH"};
-    return fmt::format("{}  ·  3D {:.0f} %  ·  {} FPS", q.ultra ? "ULTRA" : PRESETS[int(q.preset)],
-        q.scale * 100, desk.settings.target_fps());
-}
-
-void section(Column& column, std::string name)
-{
-    column.add(spacer(0, 4));
+    Control& top = column.add(spacer(0, 4));
     column.add(label(std::move(name), 9.5, GOLD, 3, 0.5));
     column.add(rule());
+    return top;
 }
 
 void row(Column& column, std::string name, std::string hint, std::unique_ptr<Control> control)
 {
     auto& line = column.add(hbox(12));
-    line.least.y = px(40);
+    line.least.y = px(44);
+    if (control->name.empty()) control->name = name;
     auto& texts = line.add(vbox(1));
     texts.share_x = 1, texts.fill_y = Fill::middle;
     texts.add(dlabel(std::move(name), 11.5, INK, 620));
@@ -47,7 +42,7 @@ struct Fields {
     void changed(bool moving = false) const
     {
         desk.navigator.apply(moving);
-        status.text = summary(desk);
+        status.text = graphics_text(desk.settings, desk.caps);
     }
 
     template <class T>
@@ -74,9 +69,9 @@ struct Fields {
     }
 };
 
-void graphics(Column& column, const Fields& f)
+Control& graphics(Column& column, const Fields& f)
 {
-    section(column, "GRAPHICS");
+    Control& top = section(column, "GRAPHICS");
     using enum GraphicsLevel;
     const Options<GraphicsLevel> levels
         = {{low, "LOW"}, {medium, "MEDIUM"}, {high, "HIGH"}, {ultra_4x, "ULTRA"}};
@@ -85,19 +80,23 @@ void graphics(Column& column, const Fields& f)
         f.choice(&S::fps_limit, {{30, "30"}, {45, "45"}, {60, "60"}}));
     row(column, "Battery saver", "30 FPS, lower 3D resolution and simpler effects.",
         f.on_off(&S::battery_saver));
+    row(column, "Show FPS", "", f.on_off(&S::show_fps));
+    return top;
 }
 
-void sound(Column& column, const Fields& f)
+Control& sound(Column& column, const Fields& f)
 {
-    section(column, "SOUND");
+    Control& top = section(column, "SOUND");
     row(column, "Mute", "", f.on_off(&S::mute));
     row(column, "Master volume", "", f.share(&S::master_vol, "master_vol"));
-    row(column, "Effects volume", "", f.share(&S::effects_vol, "effects_vol"));
+    row(column, "Effects volume", "Engine, sea, wind, whistle", f.share(&S::effects_vol, "effects_vol"));
+    row(column, "Menu music", "Quiet ambience under the menus", f.share(&S::music_vol, "music_vol"));
+    return top;
 }
 
-void bridge(Column& column, const Fields& f)
+Control& bridge(Column& column, const Fields& f)
 {
-    section(column, "BRIDGE");
+    Control& top = section(column, "BRIDGE");
     const Options<HudLayout> layouts
         = {{HudLayout::clear, "CLEAR"}, {HudLayout::full, "FULL"}, {HudLayout::compact, "COMPACT"}};
     row(column, "Bridge layout", "Clear keeps the engine lever full size.",
@@ -110,8 +109,18 @@ void bridge(Column& column, const Fields& f)
         "Orbit shows your track and 1–3 minute prediction. Auto hides it in Advanced.",
         f.choice(&S::track_aid_mode,
             {{TrackAid::automatic, "AUTO"}, {TrackAid::on, "ON"}, {TrackAid::off, "OFF"}}));
-    row(column, "Invert swipe", "Off: drag the picture. On: the view turns the way you drag.",
+    row(column, "Auto fog signal",
+        "In restricted visibility FOG SIG starts on: one prolonged blast at least every 2 minutes "
+        "making way, two when stopped, the bell at anchor (Rule 35). Off: sound it yourself",
+        f.on_off(&S::auto_fog));
+    row(column, "Emergency drills",
+        "Free sailing (open sea and port areas): one emergency comes at a random time. Never in the COLREG "
+        "exercises. The Missions list has marked emergencies",
+        f.on_off(&S::drills));
+    row(column, "Invert swipe",
+        "Off: drag the picture (finger or mouse). On: the view turns the way you drag. Mouse wheel: zoom",
         f.on_off(&S::invert_swipe));
+    return top;
 }
 
 // Only a phone feels how it is turned.
@@ -136,9 +145,26 @@ void motion(Column& column, const Fields& f)
             button("RECENTER", [&desk] { desk.world->recenter(); }));
 }
 
-void general(Column& column, const Fields& f)
+// Of the exercise under way alone; not stored.
+void display(Column& column, Navigator& to)
 {
-    section(column, "GENERAL");
+    if (!to.in_run()) return;
+    section(column, "BRIDGE DISPLAY");
+    auto toggle = [&](bool BridgeLook::*field) {
+        auto write = [&to, field](bool on) {
+            BridgeLook look = to.bridge_look();
+            look.*field = on;
+            to.set_bridge_look(look);
+        };
+        return segmented<bool>(OFF_ON, to.bridge_look().*field, write, 52, 32);
+    };
+    row(column, "Red night lighting", "", toggle(&BridgeLook::red));
+    row(column, "Data panel", "HDG · STW · ROT · target CPA / TCPA", toggle(&BridgeLook::data));
+}
+
+Control& general(Column& column, const Fields& f)
+{
+    Control& top = section(column, "GENERAL");
     row(column, "Units", "Applies to trials and debriefs. Bridge instruments keep nautical units.",
         f.choice(&S::units, {{Units::nautical, "nm · kn"}, {Units::metric, "km · km/h"}}, 72));
     row(column, "Skip intro", "Go straight to the notice and the main menu", f.on_off(&S::skip_intro));
@@ -152,6 +178,21 @@ void general(Column& column, const Fields& f)
         "One Bible verse a day on the main menu (King James Version). × on the card hides it until the app "
         "is opened again",
         segmented<bool>(OFF_ON, f.desk.settings.daily_bread, verse, 52, 32));
+    return top;
+}
+
+// To the top of the list, and its title lights up.
+void lead_to(Scroll& area, const Control& place)
+{
+    const double below = place.on_screen().y - area.on_screen().y;
+    area.offset = std::clamp(area.offset + below, 0., area.most());
+    const auto& all = place.parent()->children();
+    const auto at = std::ranges::find(all, &place, &std::unique_ptr<Control>::get);
+    Handle<Control> title = (at + 1)->get();
+    Ui* ui = area.ui();
+    if (instant || !ui) return;
+    const Color lit{0.52f, 1, 0.85f};
+    ui->start({title, 0.55, [title, lit](double t) { title->tint = mix(lit, WHITE, float(t)); }});
 }
 
 }
@@ -160,21 +201,29 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
 {
     auto screen = root();
     auto& column = fill(*screen, 10, {22, 14, 22, 10});
-    auto made = label(summary(desk), 10, DIM);
+    auto made = label(graphics_text(desk.settings, desk.caps), 10, DIM);
     const Fields fields{desk, *made};
     column.add(header(
         "SETTINGS", [&desk] { desk.navigator.back(); }, std::move(made)));
 
+    auto& quick = column.add(hbox(6));
+    quick.name = "quick_routes";
     auto& area = column.add(scroll());
     area.name = "settings_scroll";
     auto& sides = area.add(margin(4, 0, 12, 8)).add(hbox(26));
     auto& left = sides.add(vbox(4));
     auto& right = sides.add(vbox(4));
     left.share_x = right.share_x = 1;
-    graphics(left, fields);
-    sound(left, fields);
-    general(left, fields);
+    const std::pair<const char*, Control*> routes[]
+        = {{"DISPLAY", &graphics(left, fields)}, {"SOUND", &sound(left, fields)},
+            {"CONTROLS", &bridge(right, fields)}, {"GENERAL", &general(left, fields)}};
     motion(left, fields);
-    bridge(right, fields);
+    display(left, desk.navigator);
+    for (auto [title, place] : routes)
+        quick
+            .add(button(
+                title, [&area, p = place] { lead_to(area, *p); }, Kind::secondary, 60, 30, 10))
+            .share_x
+            = 1;
     return screen;
 }

@@ -67,11 +67,15 @@ Task stop_briefing(Tour& t)
         {"08_briefing_berth", "m_berth", Mode::mission},
         {"08_briefing_channel", "m_channel", Mode::mission},
         {"08_briefing_tss", "m_tss", Mode::mission},
+        {"08_briefing_trials", "free", Mode::trials},
+        {"08_briefing_radar", "traffic", Mode::radar},
     };
     for (auto [name, id, mode] : BRIEFINGS) {
         co_await t.show({.screen = Screen::briefing, .exercise = ShellData::index_of(id), .mode = mode});
         co_await t.snap(name);
     }
+    co_await t.show({.screen = Screen::briefing, .exercise = Exercises::DAILY_IDX, .mode = Mode::daily});
+    co_await t.snap("08_briefing_daily");
 }
 
 Task stop_settings(Tour& t)
@@ -87,6 +91,8 @@ Task stop_about(Tour& t)
 {
     co_await t.show({.screen = Screen::about});
     co_await t.snap("10_about");
+    static_cast<Button*>(t.app.sheet(Sheet::screen).find("privacy"))->pressed();
+    co_await t.snap("10_about_privacy");
     co_await t.show({.screen = Screen::licenses});
     co_await t.snap("10_licenses");
     static_cast<Button*>(t.app.sheet(Sheet::screen).find("license_texts"))->pressed();

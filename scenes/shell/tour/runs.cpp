@@ -20,24 +20,67 @@ Task stop_play(Tour& t)
     co_await t.snap("14_debrief");
 }
 
-// What else a run may come to: no action at all, an early end, and a mission failed by night.
+// What else a run may come to.
 Task stop_debrief(Tour& t)
 {
-    co_await t.start({.exercise = ShellData::index_of("headon")});
-    t.sail(1000);
-    t.app.end_exercise();
+    auto end = [&t](std::string_view id, double seconds, Mode mode = Mode::scenario) -> Task {
+        co_await t.start({.exercise = ShellData::index_of(id), .mode = mode});
+        t.sail(seconds);
+        t.app.end_exercise();
+    };
+    DebriefRecord& record = t.app.desk.debrief;
+    auto again = [&t](std::optional<bool> night = {}) {
+        t.app.desk.session.night_debrief = night;
+        t.app.show({.screen = Screen::debrief, .still = false});
+    };
+    co_await end("headon", 1000);
     co_await t.snap("14_debrief_no_action");
-    co_await t.start({.exercise = ShellData::index_of("traffic")});
-    t.sail(240);
-    t.app.end_exercise();
+    // As a comparison with the last run would fill it
+    record.prior_text = "Closest approach 0.42 nm nearer than last time, first action 95 s later.";
+    for (int row = 0; row < record.track->count(); row += 12)
+        record.prior_track.push_back(record.track->at(row, 0).pos + dvec2(row * 0.0004, 0));
+    again();
+    co_await t.snap("14_debrief_previous");
+    record.track.reset(), record.prior_track.clear();
+    again();
+    co_await t.snap("14_debrief_no_track");
+
+    co_await end("traffic", 240);
     co_await t.snap("14_debrief_incomplete");
-    co_await t.start({.exercise = ShellData::index_of("e_fire"), .mode = Mode::mission});
-    t.sail(240);
-    t.app.end_exercise();
-    t.app.desk.session.night_debrief = true;
-    t.app.show({.screen = Screen::debrief});
+    co_await end(ShellData::FREE_ID, 240, Mode::free);
+    co_await t.snap("14_debrief_no_traffic");
+    co_await end("e_fire", 240, Mode::mission);
+    again(true);
     co_await t.snap("14_debrief_night");
-    t.app.desk.session.night_debrief.reset();
+    again();
+    co_await end("m_anchor", 600, Mode::mission);
+    co_await t.snap("14_debrief_mission");
+
+    // Across another ship's bows
+    co_await t.start({});
+    Simulation& sim = t.sim();
+    t.sail(120);
+    const Vessel& other = sim.ships[1];
+    sim.own().place(other.pos() + SimMath::vec_from_course(other.hdg, 0.1), other.hdg + 90);
+    t.sail(60);
+    while (t.app.at() != Screen::debrief) co_await next_frame();
+    co_await t.snap("14_debrief_collision");
+}
+
+// The pause of an instructor, and photos from there.
+Task stop_photo(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of("port_manila")});
+    t.sail(60);
+    t.app.pause();
+    co_await t.snap("13_pause_instructor");
+    t.app.photo();
+    for (auto [name, view] : {std::pair("19_photo_orbit", PhotoView::orbit),
+             {"19_photo_drone", PhotoView::drone}, {"19_photo_wing", PhotoView::wing}}) {
+        t.app.look_from(view);
+        co_await t.snap(name, 4);
+    }
+    t.app.back();
 }
 
 Task stop_trials(Tour& t)
@@ -68,6 +111,9 @@ Task stop_boards(Tour& t)
         co_await t.start({.exercise = ShellData::index_of(id), .mode = Mode::mission});
         t.sail(seconds);
         co_await t.snap(name, 12);
+        if (Control* fold = t.app.overlay.root.find("fold"))
+            static_cast<Press*>(fold->find("tap"))->pressed();
+        co_await t.snap(std::string(name) + "_open", 12);
     }
 }
 

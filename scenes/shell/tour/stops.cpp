@@ -14,6 +14,7 @@ constexpr TourStop STOPS[] = {
     {"ports", stop_ports},
     {"play", stop_play},
     {"debrief", stop_debrief},
+    {"photo", stop_photo},
     {"trials", stop_trials},
     {"messages", stop_messages},
     {"boards", stop_boards},

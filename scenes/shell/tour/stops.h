@@ -23,6 +23,7 @@ Task stop_ports(Tour&);
 // runs.cpp
 Task stop_play(Tour&);
 Task stop_debrief(Tour&);
+Task stop_photo(Tour&);
 Task stop_trials(Tour&);
 Task stop_messages(Tour&);
 Task stop_boards(Tour&);
