@@ -93,7 +93,8 @@ vec3 dragged(float x, float y, float k0, float fine)
 // How a ship of this size and speed raises the water there: m, and its slope aft and to starboard.
 vec3 ship_wave(vec4 size, vec2 q, float fine)
 {
-    float v = abs(size.z) * 0.5144, head = v * v / 19.62, half_beam = 0.5 * size.y;
+    float v = abs(size.z) * 0.5144, half_beam = 0.5 * size.y;
+    float head = min(v * v / 19.62, 0.12 * size.y);  // a launch has little to push
     if (head < 0.02) return vec3(0.0);
     if (size.z < 0.0) q.x = size.x - q.x;
     float side = abs(q.y) - half_beam;

@@ -29,6 +29,11 @@ static double to_anchor(const Vessel& v, const AnchoredPart& a)
     return (a.R + 0.47 * v.length_m) / NM;  // nm from midships: her hawse lies well forward
 }
 
+AnchoredPart AtAnchor::sheering(int seed)
+{
+    return {.phase = std::fmod(1.7 * seed, 2 * PI), .period = 420 + std::fmod(37.0 * seed, 300)};
+}
+
 void AtAnchor::begin(Vessel& v, AnchoredPart& a, const SimEnv& env)
 {
     v.hdg = norm360(lie_heading(v, v.pos(), env) + sheer(a, env));

@@ -1,4 +1,5 @@
 // Who else is in a port: ships on its routes, harbour craft, ships at anchor and alongside.
+#include "sim/at_anchor.h"
 #include "sim/simulation.h"
 #include "sim/target_types.h"
 #include <fmt/format.h>
@@ -50,10 +51,11 @@ void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& por
         auto type = t.type.value_or(TargetTypes::pick_for(t.L, t.kn, 7 * k + int(t.L)));
         auto condition = t.condition.value_or(TargetTypes::pick_condition(type, k + int(t.L)));
         auto v = make_ship(fmt::format("P{}", ++k), type, t.L, condition, t.kn, NavStatus::underway);
+        v.tow_len = t.show.tow_len;
         RoutePart part;
         for (dvec2 m : t.route) part.route.push_back(m / NM);
         part.wp = place_on(v, part.route, t.start_f);
-        add_target(std::move(v), {.part = std::move(part), .seed = next_seed()});
+        add_target(std::move(v), {.part = std::move(part), .seed = next_seed(), .show = t.show});
     }
 
     k = 0;
@@ -64,7 +66,8 @@ void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& por
         part.route = HarbourCraft::route_nm(h);
         part.wp = place_on(v, part.route, h.start_f);
         part.mode = h.mode, part.wait = h.wait;
-        add_target(std::move(v), {.part = std::move(part), .seed = next_seed(), .gear_m = h.gear_m});
+        add_target(
+            std::move(v), {.part = std::move(part), .seed = next_seed(), .show = {.gear_m = h.gear_m}});
     }
 
     k = 0;
@@ -74,8 +77,7 @@ void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& por
         auto v = make_ship(fmt::format("AN{}", ++k), type, a.L, condition, 12, NavStatus::anchored);
         lay_still(v, a.c, a.hdg);
         int s = next_seed();
-        AnchoredPart part{.phase = std::fmod(1.7 * s, 2 * PI), .period = 420 + std::fmod(37.0 * s, 300)};
-        add_target(std::move(v), {.part = part, .seed = s});
+        add_target(std::move(v), {.part = AtAnchor::sheering(s), .seed = s, .show = a.show});
     }
 
     k = 0;

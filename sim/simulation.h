@@ -6,6 +6,7 @@
 #include "sim/collision_watch.h"
 #include "sim/conditions.h"
 #include "sim/gear.h"
+#include "sim/line_up.h"
 #include "sim/mission/mission.h"
 #include "sim/moment.h"
 #include "sim/order.h"
@@ -59,6 +60,8 @@ struct Simulation {
 
     // Sets her up for an exercise. Empty, or why it can't be sailed: then nothing has changed.
     std::string load(const ScenarioRecord&, const Conditions& = {});
+
+    void line_up(const LineUp&);  // in place of the exercise's other ships
 
     std::string order(const Order&);  // the only way in, between steps. Empty, or why it can't be carried out
     void step();

@@ -1,6 +1,7 @@
 #pragma once
 #include "sim/contact.h"
 #include "sim/harbour_craft.h"
+#include "sim/light_options.h"
 #include "sim/tow.h"
 #include <variant>
 
@@ -44,7 +45,7 @@ struct BerthedPart { };
 struct TargetRecord {
     std::variant<EncounterPart, RoutePart, CraftPart, AnchoredPart, BerthedPart> part;
     int seed = 0;       // of her looks
-    double gear_m = 0;  // m of fishing gear out
+    LightOptions show;  // beside what her status says
     std::optional<Tow> tow;
 
     const RoutePart* route() const

@@ -20,6 +20,8 @@ struct WorldApi {
     virtual void recenter() { }                        // as the phone is held now is straight ahead
     virtual void relight() { }                         // time of day, visibility or cloud has changed
     virtual void lay_out() { }                         // a panel has changed its size
+    virtual void make_room(glm::dvec2 /*tangents*/) {
+    }  // panels push her aside in the orbit view, this frame
     virtual void shake(double /*0..1*/) { }
     virtual const PortChart& chart() const  // of the exercise's port; empty in open sea
     {

@@ -73,6 +73,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     sim.speed = 1;
     world->tried = {};
     world->look({});
+    world->lay_out();
     adjust_world();
     if (s.mode == Mode::radar) hud->open(Hud::View::radar);
     if (settings.drills && drill_ready() && !sim.emergency.armed()) {

@@ -144,12 +144,20 @@ void Fittings::spurling(dvec3 at, dvec3 /*gypsy*/)
 
 void Fittings::anchor(double xl, double yk, double side, double scale)
 {
-    Batch& b = ship.fittings;
     const HullForm& h = ship.model.hull;
-    dvec3 p = h.pt(xl, yk, side), n = h.nrm(xl, yk, side);
-    Frame f(b, {facing(-n) * scale, p});                                 // +z outward
-    b.col = IRON, b.torus({0, 0.3, 0.05}, {0, 0, 1}, 0.95, 0.2, 16, 6);  // takes the chafe of the chain
-    b.col = HOLE, b.cyl({0, 0.3, -0.2}, {0, 0.3, 0.06}, 0.95, 0.95, 14);
+    const Pose at{facing(-h.nrm(xl, yk, side)) * scale, h.pt(xl, yk, side)};  // +z outward
+    {
+        Batch& mouth = ship.fittings;
+        Frame f(mouth, at);
+        mouth.col = IRON,
+        mouth.torus({0, 0.3, 0.05}, {0, 0, 1}, 0.95, 0.2, 16, 6);  // takes the chain's chafe
+        mouth.col = HOLE, mouth.cyl({0, 0.3, -0.2}, {0, 0.3, 0.06}, 0.95, 0.95, 14);
+    }
+    Batch leaving;  // the own ship's comes out
+    leaving.uvs = ship.fittings.uvs, leaving.auto_bevel = ship.fittings.auto_bevel;
+    const bool moves = ship.order.own && !ship.order.far;
+    Batch& b = moves ? leaving : ship.fittings;
+    Frame f(b, at);
     b.col = {0.17f, 0.16f, 0.155f};
     b.bbox({0, 0.1, 0.3}, {0.42, 2.2, 0.38}, 0.08);  // the shank, half in its pipe
     b.bbox({0, -1.25, 0.42}, {2.3, 0.62, 0.66}, 0.14);
@@ -163,6 +171,7 @@ void Fittings::anchor(double xl, double yk, double side, double scale)
             section(0.78, -1.2, 0.42, 0.24), section(0.86, -0.3, 0.4, 0.16), section(0.98, 0.75, 0.08, 0.08)};
         b.loft(blade, true, true);
     }
+    if (moves) ship.add(PartId::anchor, leaving, {}, RANGE_FITTINGS);
 }
 
 void Fittings::vent(dvec3 at, Color c, double height)

@@ -27,6 +27,7 @@ enum class PartId : uint8_t {
     glass,      // its windows
     wheel,      // turns about its z
     lever,      // of the telegraph; tilts about its x
+    anchor,     // in its hawse; the own ship's port one first
     wiper,      // slides along its x, port to starboard
 };
 

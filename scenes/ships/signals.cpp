@@ -39,14 +39,22 @@ void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
         n.pose = {glm::dmat3(s.size), s.pos}, n.material = looks.day_shape;
         n.range.end = 9000, n.casts_shadow = false;
     }
-    if (plan.shapes.empty()) return;
-    Node& n = node.add("Halyards", mesh(halyards.data()));
-    n.material = looks.line, n.range.end = 1500, n.casts_shadow = false;
+    if (!plan.shapes.empty()) {
+        Node& n = node.add("Halyards", mesh(halyards.data()));
+        n.material = looks.line, n.range.end = 1500, n.casts_shadow = false;
+    }
+    hang_shapes(hung);
 }
 
 void ShipSignals::douse()
 {
     node.lamps.clear();
+}
+
+void ShipSignals::hang_shapes(bool hang)
+{
+    hung = hang;
+    for (auto& shape : node.children()) shape->visible = hang;
 }
 
 void add_lamp(

@@ -26,11 +26,13 @@ public:
 
     // Each frame while lights burn: how an eye sees them from where it is. `at` is her pose.
     void update(const Pose& at, double heading, const Camera&, double visibility_nm, TimeOfDay);
-    void douse();  // no lights; the shapes stay
+    void douse();            // no lights; the shapes stay
+    void hang_shapes(bool);  // they come down at night
 
     const LightPlan& plan() const { return shown; }
 
 private:
     Node& node;  // has the lamps; its children are the shapes
     LightPlan shown;
+    bool hung = true;
 };

@@ -31,8 +31,15 @@ std::vector<Option> WorldArguments::options()
         {"hand",      &hand,      "hand steering with rudder 10"},
         {"tele",      &tele,      "telegraph order: NAV, FULL … FULL_AST"},
         {"anchor",    &anchor,    "stopped, with the anchor down: p port, else starboard"},
+        {"tugs",      &tugs,      "in a port: stopped, with two tugs that push, pull or turn her"},
         {"place",     &place,     "bearing,nm,heading of the first other ship"},
+        {"collide",   &collide,   "right ahead of the first other ship"},
+        {"showcase",  &showcase,  "ships in a row: types, small, lights, cond, colreg or type:status:condition:length, …"},
+        {"srange",    &row.nm,    "how many miles off the row is", 0.05, 20},
+        {"sgap",      &row.gap,   "metres from ship to ship", 10, 5000},
+        {"sbrg",      &row.bearing, "where the row is, off the bow"},
         {"advance",   &advance,   "seconds to sail before the first picture", 0, 36000},
+        {"heave",     &heave,     "then seconds of heaving up the anchor", 0, 36000},
         {"radarcfg",  &radarcfg,  "its settings, between commas: acq, ais, hu, cu, tm, true, trial, pi, ebl, rain"},
         {"skytime",   &skytime,   "minutes by which the sky is ahead"},
         {"speed",     &speed,     "times real time", 0.1, 1000},
@@ -96,6 +103,14 @@ std::string WorldArguments::start(
     auto hour = word("tod", tod, TIME_OF_DAY);
     auto preset = word("quality", quality, PRESET);
     auto order = word("tele", tele, TELEGRAPH);
+    enum class Work { push, pull, turn };
+    constexpr Words<Work, 3> WORK{{"push", "pull", "turn"}};
+    auto work = word("tugs", tugs, WORK);
+    LineUp line = row;
+    if (auto ships = LineUp::read(showcase))
+        line.ships = std::move(*ships);
+    else if (!showcase.empty() && wrong.empty())
+        wrong = fmt::format("--showcase={} names no ships that there are.", showcase);
     if (!wrong.empty()) return wrong;
 
     Conditions c{.tod = hour, .wind_rel = wind.value_or(0), .port = std::move(port)};
@@ -104,6 +119,7 @@ std::string WorldArguments::start(
     if (swells.size() > 1) c.swell_rel = swells[1];
     if (preset) world.set_quality({.preset = *preset});
     if (auto why = world.load(sc, c); !why.empty()) return why;
+    if (!showcase.empty()) world.line_up(line);
 
     Simulation& sim = world.sim;
     Vessel& own = sim.own();
@@ -117,6 +133,16 @@ std::string WorldArguments::start(
     if (!anchor.empty()) {
         own.stw = own.sway = own.vel_x = own.vel_y = 0;
         sim.order(AnchorOrder{anchor[0] == 'p' ? -1 : 1});
+    }
+    if (work) {
+        own.stw = own.sway = own.vel_x = own.vel_y = 0;
+        own.telegraph = Telegraph::STOP;
+        if (!sim.gear.tugs_make_fast(own, sim.env(), 1, true)) return "--tugs: there are none in open sea.";
+        for (auto tug : {Tugs::FWD, Tugs::AFT})
+            sim.order(TugOrder{tug,
+                *work == Work::push                           ? 1.
+                    : *work == Work::pull || tug == Tugs::AFT ? -1.
+                                                              : 1.});
     }
     if (!first.empty() && sim.ships.size() > 1) {
         Vessel& other = sim.ships[1];
@@ -155,6 +181,12 @@ void WorldArguments::sail(World& world, Hud& hud) const
     for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) {
         sim.step();
         hud.displays.step(sim.time(), sim.watch.arpa, sim.watch.now.others);
+    }
+    if (heave > 0) sim.order(HeaveAnchor{});
+    for (double t = 0; t < heave && !sim.paused; t += Simulation::DT) sim.step();
+    if (collide && sim.ships.size() > 1) {
+        sim.ships[1].place(sim.own().pos() + vec_from_course(sim.own().hdg, 0.08), sim.ships[1].hdg);
+        sim.step();
     }
     if (bearings) take_bearings(world, hud, int(*bearings));
     world.relight();

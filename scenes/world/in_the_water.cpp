@@ -24,7 +24,6 @@ MaterialPtr orange_smoke()
             p[0] = p[1] = p[2] = 255, p[3] = uint8_t(255 * smoothstep(1, 0, r));
         }
     m->texture = std::make_shared<Texture>(std::move(soft));
-    m->albedo = {1, 0.55f, 0.2f, 0.45f};
     m->blend = Material::Blend::alpha, m->unlit = true, m->facing = Material::Facing::camera;
     return m;
 }
@@ -43,8 +42,16 @@ MaterialPtr paint()
     return m;
 }
 
-constexpr ParticleKind SMOKE{
-    .count = 40, .life = 6, .spread = 12, .slow = 1, .fast = 2, .small = 1.5f, .large = 4, .alpha_to = 0};
+constexpr ParticleKind SMOKE{.count = 40,
+    .life = 6,
+    .spread = 12,
+    .slow = 1,
+    .fast = 2,
+    .small = 1.5f,
+    .large = 4,
+    .size_from = 0.12f,
+    .alpha_to = 0};
+constexpr Color ORANGE_SMOKE{1, 0.45f, 0.16f, 0.6f};
 
 }
 
@@ -62,6 +69,8 @@ void OverboardMarker::update(const Simulation& sim, double now, double span)
     const auto& mob = sim.emergency.mob;
     node.visible = mob && !mob->recovered && sim.emergency.active();
     smoke.emitting = node.visible;
+    const float light = sim.tod == TimeOfDay::day ? 1 : sim.tod == TimeOfDay::dusk ? 0.3f : 0.07f;
+    smoke.node.material->albedo = ORANGE_SMOKE.dark(light);
     if (node.visible) {
         double x = mob->datum.x, z = -mob->datum.y, y = height(sim, x, z, now);
         auto lean = [&](double dx, double dz) {

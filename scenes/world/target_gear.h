@@ -8,9 +8,8 @@
 MeshData anchor_cable(const ShipModel&, double scale, const MaterialPtr&);
 
 // Of a berthed ship: her ropes run to the bollards that stand there. `at` is her place in the scene.
-MeshData mooring_ropes(const MooredBerth&, double rise, const Pose& at, const PortWorld&, const MaterialPtr&);
+MeshData mooring_ropes(
+    const ShipModel&, double scale, const MooredBerth&, const Pose& at, const PortWorld&, const MaterialPtr&);
 
 MeshData towed_barge(const Tow&, const MaterialPtr&);
 LightPlan barge_lights(const Tow&);
-
-constexpr int WIRE_PARTS = 12;

@@ -26,40 +26,49 @@ TargetView::TargetView(Node& parent, Shelf& shelf, const Simulation& sim, size_t
 {
     const Vessel& v = sim.ships[i + 1];
     const TargetRecord& t = sim.targets[i];
-    if (t.tow) rig_tow(parent, *t.tow);
+    if (t.tow) rig_tow(parent, shelf.looks, *t.tow);
     auto built = shelf.ship(v.ship_type, v.length_m, t.seed);
     if (!built) return;
     ship = std::make_unique<ShipView>(parent, built);
     double scale = v.length_m / built->near.hull.L;
     ship->place({}, scale);
 
-    LightPlan plan = ColregLights::plan(ship->light_ref(), v.nav_status,
-        {.making_way = v.nav_status != NavStatus::anchored, .tow_len = v.tow_len, .gear_m = t.gear_m});
+    LightOptions options = t.show;
+    options.making_way &= v.nav_status != NavStatus::anchored;
+    options.tow_len = v.tow_len;
+    LightPlan plan = ColregLights::plan(ship->light_ref(), v.nav_status, options);
     ship->signals.show(shelf.looks, plan);
-    if (plan.deck_lights || v.nav_status == NavStatus::moored) deck_lights(plan);
+    if (plan.deck_lights || v.nav_status == NavStatus::moored) deck_lights(v.ship_type);
 
     auto hang = [&](MeshData data) {
         Node& n = ship->node.add("Gear", mesh(std::move(data)));
         n.range.end = 2500, n.casts_shadow = false;
     };
-    if (v.nav_status == NavStatus::anchored || v.nav_status == NavStatus::aground)
-        hang(anchor_cable(ship->model(), scale, ship->model().steel));
+    if (v.nav_status == NavStatus::anchored || v.nav_status == NavStatus::aground || options.at_anchor)
+        hang(anchor_cable(ship->model(), scale, shelf.looks.line));
     berthed = std::holds_alternative<BerthedPart>(t.part);
     const PortWorld* port = sim.port();
     if (!berthed || !port || !v.id.starts_with("BR")) return;
     auto berths = berth_list(port->data, port->id);
     size_t n = size_t(std::atoi(v.id.c_str() + 2)) - 1;
     if (n < berths.size())
-        hang(mooring_ropes(
-            berths[n], v.hull().rise, on_course(v.hdg, in_scene(v.pos())), *port, ship->model().steel));
+        hang(mooring_ropes(ship->model(), scale, berths[n],
+            on_course(v.hdg, in_scene(v.pos())) * afloat(v.hull(), {}), *port, shelf.looks.line));
 }
 
-void TargetView::deck_lights(const LightPlan&)
+TargetView::~TargetView()
+{
+    if (barge) barge->node.parent()->take(barge->node);
+}
+
+// In two rows along her deck, between the boxes of a container ship and her rails.
+void TargetView::deck_lights(ShipType type)
 {
     LightRef r = ship->light_ref();
+    const double out = type == ShipType::container ? 0.485 : 0.3, up = type == ShipType::container ? 2.4 : 4;
     int n = std::clamp(int(r.L / 45), 2, 6);
     for (int k = 0; k < n; ++k)
-        lamps.push_back({(k % 2 ? 0.3 : -0.3) * r.B, r.deck_y + 4, -0.38 * r.L + k * 0.72 * r.L / (n - 1)});
+        lamps.push_back({(k % 2 ? out : -out) * r.B, r.deck_y + up, -0.38 * r.L + k * 0.72 * r.L / (n - 1)});
     deck = &ship->node.add("DeckLights");
 }
 
@@ -74,8 +83,10 @@ void TargetView::place(const Simulation& sim, const ShipPose& p)
 void TargetView::show_lights(const ShipLooks&, TimeOfDay tod, bool on)
 {
     burning = on;
+    if (barge) barge->lights->hang_shapes(tod != TimeOfDay::night);
     if (barge && !on) barge->lights->douse();
     if (!ship) return;
+    ship->signals.hang_shapes(tod != TimeOfDay::night);
     ship->burn(LocalLight::Use::house, tod == TimeOfDay::night);
     ship->burn(LocalLight::Use::spill, on);
     ship->burn(LocalLight::Use::deck, on && deck);
@@ -108,23 +119,16 @@ void TargetView::turn_deck_lights(const Camera& c, double vis, TimeOfDay tod)
             .size = float(0.0054 * same * (0.6 + 0.4 * b) * (1 + zoom))});
 }
 
-void TargetView::rig_tow(Node& parent, const Tow& tow)
+void TargetView::rig_tow(Node& parent, const ShipLooks& looks, const Tow& tow)
 {
     auto paint = std::make_shared<Material>();
     paint->roughness = 0.9f;
     Node& node = parent.add("Barge", mesh(towed_barge(tow, paint)));
 
-    MeshData one;
-    Node& wire = parent.add("Wire");
-    Batch b;
-    b.col = {0.1f, 0.1f, 0.1f};
-    b.cyl({0, 0, 0}, {0, 1, 0}, 0.09, 0.09, 5, false);
-    wire.mesh = mesh(b.data());
-    wire.material = paint, wire.casts_shadow = false, wire.range.end = 3000;
-    wire.instances = std::make_shared<Instances>();
-    wire.instances->list.resize(WIRE_PARTS);
-    wire.instances->bounds = Box{glm::vec3(-float(tow.length) - 50), glm::vec3(float(tow.length) + 50)};
-    barge.emplace(Barge{node, wire, std::make_unique<ShipSignals>(node)});
+    barge.emplace(Barge{node, std::make_unique<ShipSignals>(node),
+        std::make_unique<Ropes>(parent, looks.line,
+            Ropes::Kind{.parts = 12, .radius = 0.09, .color = {0.1f, 0.1f, 0.1f}, .range = 3000})});
+    barge->lights->show(looks, barge_lights(tow));
 }
 
 void TargetView::place_tow(const Simulation& sim, const ShipPose& p)
@@ -140,15 +144,8 @@ void TargetView::place_tow(const Simulation& sim, const ShipPose& p)
     barge->node.pose.basis *= turn_z(0.01 * std::sin(0.7 * now + t.phase));
 
     dvec2 stern = Tow::towing_point(tug) + (p.pos - tug.pos()) * NM;
-    dvec3 from{stern.x, 2.4 + p.heave, -stern.y}, to{apex.x, 2.2 + up, -apex.y}, last{0};
-    barge->wire.pose.position = from;
-    for (size_t i = 0; i < WIRE_PARTS; ++i) {
-        double s = double(i + 1) / WIRE_PARTS;
-        dvec3 next = (to - from) * s - dvec3(0, 4 * t.sag * s * (1 - s), 0), y = next - last;
-        dvec3 x = glm::normalize(glm::cross(y, dvec3(0.1, 1, 0.2)));
-        barge->wire.instances->list[i].transform
-            = {glm::vec3(x), glm::vec3(y), glm::vec3(glm::cross(x, glm::normalize(y))), glm::vec3(last)};
-        last = next;
-    }
-    ++barge->wire.instances->version;
+    dvec3 from{stern.x, 2.4 + p.heave, -stern.y}, to{apex.x, 2.2 + up, -apex.y};
+    barge->wire->begin(from);
+    barge->wire->hang(0, from, to, t.sag);
+    barge->wire->done();
 }

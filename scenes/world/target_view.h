@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/instances.h"
+#include "scenes/world/ropes.h"
 #include "scenes/world/shelf.h"
 #include "sim/simulation.h"
 
@@ -12,6 +13,7 @@ dvec3 in_scene(dvec2 nm);  // x east, y up, z south, metres
 class TargetView {
 public:
     TargetView(Node& parent, Shelf&, const Simulation&, size_t index);  // of sim.targets
+    ~TargetView();
 
     void place(const Simulation&, const ShipPose&);
     void show_lights(const ShipLooks&, TimeOfDay, bool burning);  // when the hour or the air has changed
@@ -20,9 +22,9 @@ public:
     std::unique_ptr<ShipView> ship;  // null while nobody builds such ships
 
 private:
-    void deck_lights(const LightPlan&);
+    void deck_lights(ShipType);
     void turn_deck_lights(const Camera&, double vis_nm, TimeOfDay);
-    void rig_tow(Node& parent, const Tow&);
+    void rig_tow(Node& parent, const ShipLooks&, const Tow&);
     void place_tow(const Simulation&, const ShipPose&);
 
     size_t index;
@@ -33,8 +35,8 @@ private:
 
     struct Barge {
         Node& node;
-        Node& wire;
         std::unique_ptr<ShipSignals> lights;
+        std::unique_ptr<Ropes> wire;
         double heading = 0;
     };
     std::optional<Barge> barge;

@@ -22,6 +22,8 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , aid(scene.root)
     , overboard(scene.root, s.looks)
     , launch(scene.root, s)
+    , tugs(scene.root, s)
+    , lines(scene.root, s.looks.line)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
@@ -71,8 +73,8 @@ void World::set_quality(const Quality& q)
 
 void World::lay_out()
 {
-    constexpr double TOOLBAR = 0.075;  // share of the window's height that it takes
-    if (own) view.usual = usual_pitch(own->model(), TOOLBAR), view.settle();
+    constexpr double TOOLBAR = 55;  // view units
+    if (own) view.usual = usual_pitch(own->model(), TOOLBAR / engine.size().y), view.settle();
 }
 
 std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
@@ -89,17 +91,30 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
 
+    show_others();
+    frames.follow = sim.own().hdg;
+    sea.wash = {};
+    relight();
+    return "";
+}
+
+void World::line_up(const LineUp& row)
+{
+    sim.line_up(row);
+    show_others();
+    relight();
+}
+
+void World::show_others()
+{
     others.clear();
+    near_glasses = false;
     std::vector<Shelf::Wish> wishes;
     for (size_t i = 0; i < sim.targets.size(); ++i)
         wishes.push_back({sim.ships[i + 1].ship_type, sim.ships[i + 1].length_m, sim.targets[i].seed});
     shelf.prepare(wishes);
     for (size_t i = 0; i < sim.targets.size(); ++i)
         others.push_back(std::make_unique<TargetView>(scene.root, shelf, sim, i));
-    frames.follow = sim.own().hdg;
-    sea.wash = {};
-    relight();
-    return "";
 }
 
 void World::relight()
@@ -115,14 +130,8 @@ void World::relight()
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
     shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
-    shelf.looks.light_rooms(sim.tod);
     for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
-    if (own) {
-        own->burn(LocalLight::Use::room, sim.tod == TimeOfDay::dusk);
-        own->burn(LocalLight::Use::spill, sim.nav_lights_on());
-        own->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
-        if (!sim.nav_lights_on()) own->signals.douse();
-    }
+    light_bridge();
     sky.apply({.epoch = epoch,
                   .time = sim.time() + tried.sky_ahead,
                   .pos = sim.own().pos(),
@@ -132,6 +141,26 @@ void World::relight()
                   .detail = int(quality.preset)},
         env);
     sky_checked = sim.time();
+}
+
+// From the mains; in a blackout from batteries, and then from the emergency generator.
+void World::light_bridge()
+{
+    using Use = LocalLight::Use;
+    using Power = Emergencies::Power;
+    power = sim.emergency.power();
+    const bool mains = power == Power::main;
+    if (mains)
+        shelf.looks.light_rooms(sim.tod);
+    else
+        shelf.looks.light_rooms(0, power == Power::emergency ? 0.03 : 0);
+    if (!own) return;
+    own->signals.hang_shapes(sim.tod != TimeOfDay::night);
+    own->burn(Use::room, mains && sim.tod == TimeOfDay::dusk);
+    own->burn(Use::battery, power == Power::none);
+    own->burn(Use::emergency, power == Power::emergency);
+    own->burn(Use::spill, power != Power::none && sim.nav_lights_on());
+    own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
 }
 
 void World::update(double dt)
@@ -148,6 +177,10 @@ void World::update(double dt)
     place_camera(dt);
     overboard.update(sim, now.time, span);
     launch.update(sim, own.get(), camera, now.time);
+    if (own) {
+        tugs.update(sim, own->model().hull, frames, camera, now.time);
+        lines.update(sim, *own, frames);
+    }
     if (track_aid && view.from == Outlook::From::orbit && !sim.paused.has(Pause::menu))
         aid.show(now, sim.own().length_m, view.orbit_dist);
     else
@@ -172,7 +205,7 @@ void World::place_camera(double dt)
     camera = camera_at(turned, frames, eyes, shaking, now.time);
 
     double room = smoothstep(0.42, 0.89, view.orbit_dist / eyes.length);
-    dvec2 wanted = orbit && !view.orbit_focus ? panels * room : dvec2(0);
+    dvec2 wanted = orbit && !view.orbit_focus ? std::exchange(panels, {}) * room : dvec2(0);
     framing += (wanted - framing) * (1 - std::exp(-9 * std::min(dt, 0.15)));
     if (orbit)
         camera.pose.basis = turn_y(std::atan(framing.x)) * camera.pose.basis * turn_x(-std::atan(framing.y));
@@ -222,37 +255,41 @@ void World::show_signals()
     int height = engine.view.size.y;
     for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
     if (!own) return;
-    auto signals = sim.own_signals();
+    if (power != sim.emergency.power()) light_bridge();
+    std::pair signals{sim.own_signals(), std::abs(sim.own().stw) > 0.5};
     if (signals != shown_signals) {
         shown_signals = signals;
-        own->signals.show(shelf.looks, ColregLights::plan(own->light_ref(), signals));
+        own->signals.show(
+            shelf.looks, ColregLights::plan(own->light_ref(), signals.first, {.making_way = signals.second}));
     }
-    if (view.from != Outlook::From::orbit)
-        own->signals.douse();  // screened from those on the bridge
-    else if (sim.nav_lights_on())
+    if (view.from != Outlook::From::orbit || !sim.nav_lights_on() || power == Emergencies::Power::none)
+        own->signals.douse();  // from the bridge they are screened
+    else
         own->signals.update(frames.moving, now.ships[0].hdg, camera, sim.vis_nm, sim.tod);
 }
 
 void World::fill_sea(double span)
 {
-    // the own ship, and those under way that are nearest to the eye
+    // the own ship with what works beside her, and those under way that are nearest to the eye
     near.clear();
     for (size_t i = 1; i < now.ships.size(); ++i)
         if (!sim.ships[i].anchored && std::abs(now.ships[i].stw) >= 0.3)
             near.emplace_back(distance(in_scene(now.ships[i].pos), camera.pose.position), i);
     auto boat = launch.afloat();
     bool wakes = boat && boat->kn > 0.3;
-    size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - 1 - wakes);
-    std::ranges::partial_sort(near, near.begin() + long(n));
-    sea.ships.clear();
-    for (size_t k = 0; k <= n; ++k) {
-        size_t i = k ? near[k - 1].second : 0;
+    const ShipPose& me = now.ships[0];
+    auto enter = [&](size_t i) {
         const ShipPose& p = now.ships[i];
         const Vessel& v = sim.ships[i];
         sea.ships.push_back({{p.pos.x * NM, -p.pos.y * NM}, p.hdg, v.length_m, v.beam_m, p.stw});
-    }
+    };
+    sea.ships.clear();
+    enter(0);
+    tugs.enter_water(sea.ships, me.hdg, me.stw);
     if (wakes) sea.ships.push_back({{boat->pos.x, -boat->pos.y}, boat->hdg, 18, 5.76, boat->kn});
-    const ShipPose& me = now.ships[0];
+    const size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - sea.ships.size());
+    std::ranges::partial_sort(near, near.begin() + long(n));
+    for (size_t k = 0; k < n; ++k) enter(near[k].second);
     double half = sim.own().length_m / 2, h = me.hdg * DEG;
     dvec2 middle = sea.ships[0].place, ahead{std::sin(h), -std::cos(h)};
     sea.track = wake_polyline(now.wake, middle + ahead * half, middle - ahead * half, plan.wake);

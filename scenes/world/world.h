@@ -8,9 +8,11 @@
 #include "scenes/sea/sea_scene.h"
 #include "scenes/sea/sky_rig.h"
 #include "scenes/ships/ship_view.h"
+#include "scenes/world/assisting_tugs.h"
 #include "scenes/world/benchmark.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/in_the_water.h"
+#include "scenes/world/own_lines.h"
 #include "scenes/world/target_view.h"
 #include "scenes/world/track_aid.h"
 #include "sim/simulation.h"
@@ -23,6 +25,7 @@ struct World : WorldApi {
 
     // Empty, or why it can't be sailed: then the last exercise goes on.
     std::string load(const ScenarioRecord&, const Conditions& = {});
+    void line_up(const LineUp&);  // in place of the exercise's other ships
     void set_quality(const Quality&);
     void update(double dt);  // a frame: steps, poses, sea, sky, camera
 
@@ -36,6 +39,7 @@ struct World : WorldApi {
     void relight() override;
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
+    void make_room(dvec2 tangents) override { panels = tangents; }
     const PortChart& chart() const override { return charted; }
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
@@ -49,7 +53,6 @@ struct World : WorldApi {
     GyroLook gyro;
     Phone::Motion held;      // whoever has the phone writes it each frame while `gyro` is on
     bool track_aid = false;  // shown in the orbit view
-    dvec2 panels{0};         // how far the bridge's panels push her aside in the orbit view: tangents
 
     struct Tried {             // for pictures
         double sky_ahead = 0;  // s
@@ -63,8 +66,10 @@ private:
     void telegraph(int by);
     bool pointer(const Event&);
 
+    void show_others();
     void place_ships(double dt);
     void show_signals();
+    void light_bridge();
     void place_camera(double dt);
     void fill_sea(double dt);
 
@@ -85,19 +90,22 @@ private:
     EyePlaces eyes;
     OwnFrames frames;
     std::vector<std::unique_ptr<TargetView>> others;
-    std::optional<NavStatus> shown_signals;
-    double propeller = 0;                         // rad
-    int64_t frame_at = 0;                         // µs
-    std::vector<std::pair<double, size_t>> near;  // m from the eye, which ship
-    std::shared_ptr<Harbour> harbour;             // null in open sea
+    std::optional<std::pair<NavStatus, bool>> shown_signals;  // and whether she makes way
+    Emergencies::Power power = Emergencies::Power::main;      // that lights the bridge
+    double propeller = 0;                                     // rad
+    int64_t frame_at = 0;                                     // µs
+    std::vector<std::pair<double, size_t>> near;              // m from the eye, which ship
+    std::shared_ptr<Harbour> harbour;                         // null in open sea
 
     TrackRibbons aid;
     OverboardMarker overboard;
     PilotLaunch launch;
+    AssistingTugs tugs;
+    OwnLines lines;
 
     Outlook view;
-    dvec2 framing{0};
-    double shaking = 0;  // 0..1
+    dvec2 panels{0}, framing{0};  // wanted and reached
+    double shaking = 0;           // 0..1
     bool near_glasses = false;
     PortChart charted;
     Connection keys, touched, struck, loaded;

@@ -1,5 +1,7 @@
+#include "base/folders.h"
 #include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
+#include <map>
 
 TEST(Simulation, AdvancesInWholeSteps)
 {
@@ -72,21 +74,54 @@ TEST(Simulation, StopsAtACollision)
     EXPECT_TRUE(sim.watch.touching.empty());
 }
 
-// Nothing of an earlier run is left over.
-TEST(Simulation, LoadedAgainItRunsAsBefore)
+namespace {
+
+// All that a trainee could tell two runs apart by.
+std::vector<double> print_of(const Simulation& sim)
 {
-    const auto sail_on = [](Simulation& sim, int index) {
-        EXPECT_EQ(sim.load(Scenarios::at(index)), "");
-        sim.order(RudderOrder{10});
-        sail(sim, 300);
-        std::vector<dvec2> where;
-        for (const Vessel& v : sim.ships) where.push_back(v.pos());
-        return where;
-    };
-    Simulation sim = under_way(ShipType::bulk), fresh = under_way(ShipType::bulk);
-    sail_on(sim, 4);
-    sim.order(FailureOrder{true, true});
-    sim.order(AnchorOrder{1, 5});
-    sail(sim, 60);
-    EXPECT_EQ(sail_on(sim, 1), sail_on(fresh, 1));
+    std::vector<double> all{sim.wind_dir, sim.vis_nm, double(sim.watch.arpa.tracks.size()),
+        double(sim.watch.whistle.signals().size()), double(sim.emergency.log.size()),
+        double(sim.gear.anchor.down)};
+    for (const Vessel& v : sim.ships)
+        for (double x :
+            {v.pos_x, v.pos_y, v.hdg, v.stw, v.rudder, v.rpm, v.motion.heave, v.motion.roll, v.ext_n})
+            all.push_back(x);
+    for (const auto& track : sim.watch.arpa.tracks) all.push_back(sim.watch.arpa.real_cpa(track).cpa);
+    return all;
+}
+
+std::vector<double> begin_of_run(Simulation& sim, int index, std::shared_ptr<const PortWorld> port)
+{
+    EXPECT_EQ(sim.load(Scenarios::at(index), {.port = std::move(port)}), "");
+    sim.watch.arpa.auto_acq = true;
+    sim.order(RudderOrder{10});
+    sail(sim, 20);
+    return print_of(sim);
+}
+
+}
+
+// Whatever has been sailed before, and however it ended, nothing of it is left over.
+TEST(Simulation, LoadedAgainEachExerciseRunsAsBefore)
+{
+    std::map<std::string, std::shared_ptr<const PortWorld>> ports;
+    Simulation used = under_way(ShipType::bulk);
+    Random random(1);
+    for (int i = 0; i < int(Scenarios::list().size()); ++i) {
+        const ScenarioRecord& sc = Scenarios::at(i);
+        auto& port = ports[sc.port];
+        if (!port && !sc.port.empty()) port = load_port(system_folders(), sc.port).port;
+        Simulation fresh = under_way(ShipType::bulk);
+        EXPECT_EQ(begin_of_run(used, i, port), begin_of_run(fresh, i, port)) << sc.id;
+
+        used.emergency.arm({.kind = EmergencyKind::blackout}, 0, random);
+        used.order(FailureOrder{true, true});
+        used.order(AnchorOrder{1, 5});
+        used.order(TugsOrder{1});
+        used.order(SoundOrder{"doubt"});
+        used.order(HoldWhistle{INFINITY});
+        used.order(TrialManoeuvre{true, 90, 5, 1});
+        used.paused.set(Pause::collision);
+        sail(used, 3);
+    }
 }

@@ -12,6 +12,7 @@ constexpr TourStop STOPS[] = {
     {"bridge", stop_bridge},
     {"sea", stop_sea},
     {"ports", stop_ports},
+    {"afloat", stop_afloat},
     {"play", stop_play},
     {"debrief", stop_debrief},
     {"photo", stop_photo},

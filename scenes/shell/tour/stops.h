@@ -20,6 +20,9 @@ Task stop_sea(Tour&);
 // ports.cpp
 Task stop_ports(Tour&);
 
+// afloat.cpp
+Task stop_afloat(Tour&);
+
 // runs.cpp
 Task stop_play(Tour&);
 Task stop_debrief(Tour&);
