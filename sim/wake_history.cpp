@@ -32,9 +32,10 @@ void WakeHistory::record(const Vessel& ship)
     }
 }
 
-std::vector<dvec2> wake_polyline(std::span<const dvec2> history, dvec2 stem, dvec2 stern, WakeDetail detail)
+std::vector<dvec2> wake_polyline(
+    std::span<const dvec2> history, dvec2 stem, dvec2 stern, WakeDetail detail, std::vector<dvec2> line)
 {
-    std::vector<dvec2> line{stem, stern};
+    line.assign({stem, stern});
     line.reserve(detail.points);
     dvec2 at = stern;
     size_t left = history.size();

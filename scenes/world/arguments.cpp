@@ -33,7 +33,7 @@ std::vector<Option> WorldArguments::options()
         {"anchor",    &anchor,    "stopped, with the anchor down: p port, else starboard"},
         {"tugs",      &tugs,      "in a port: stopped, with two tugs that push, pull or turn her"},
         {"place",     &place,     "bearing,nm,heading of the first other ship"},
-        {"collide",   &collide,   "right ahead of the first other ship"},
+        {"collide",   &collide,   "into the first other ship"},
         {"showcase",  &showcase,  "ships in a row: types, small, lights, cond, colreg or type:status:condition:length, …"},
         {"srange",    &row.nm,    "how many miles off the row is", 0.05, 20},
         {"sgap",      &row.gap,   "metres from ship to ship", 10, 5000},
@@ -186,7 +186,7 @@ void WorldArguments::sail(World& world, Hud& hud) const
     for (double t = 0; t < heave && !sim.paused; t += Simulation::DT) sim.step();
     if (collide && sim.ships.size() > 1) {
         sim.ships[1].place(sim.own().pos() + vec_from_course(sim.own().hdg, 0.08), sim.ships[1].hdg);
-        sim.step();
+        for (int i = 0; i < 300 && !sim.paused; ++i) sim.step();
     }
     if (bearings) take_bearings(world, hud, int(*bearings));
     world.relight();

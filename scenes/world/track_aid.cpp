@@ -54,8 +54,12 @@ void TrackRibbons::disc(dvec2 at, double radius, Color c)
     }
 }
 
-void TrackRibbons::show(const Moment& now, double length, double orbit_dist)
+void TrackRibbons::show(const Moment& now, double length, double orbit_dist, TimeOfDay tod)
 {
+    const double light = tod == TimeOfDay::day ? 1
+        : tod == TimeOfDay::dusk               ? 0.25
+                                               : 0.03;  // as bright as the sea
+    node.material->albedo = WHITE.dark(std::sqrt(light));
     const ShipPose& me = now.ships[0];
     dvec2 at = dvec2(me.pos.x, -me.pos.y) * NM;
     node.visible = true;

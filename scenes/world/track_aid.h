@@ -1,13 +1,14 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "sim/moment.h"
+#include "sim/terms.h"
 
 // Over the water in the orbit view: where she has been, and where she will be in one, two and three minutes
 // if helm and engine stay as they are.
 class TrackRibbons {
 public:
     explicit TrackRibbons(Node& parent);
-    void show(const Moment&, double length, double orbit_dist);
+    void show(const Moment&, double length, double orbit_dist, TimeOfDay);
     void hide() { node.visible = false; }
 
 private:

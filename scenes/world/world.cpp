@@ -61,7 +61,7 @@ World::~World()
 
 void World::set_quality(const Quality& q)
 {
-    quality = q;
+    quality = q, planned = engine.view.size, other_size = 0;
     plan = draw_plan(caps, q, engine.view.size);
     if (plan.small_sea)
         sea.set_small();
@@ -69,6 +69,15 @@ void World::set_quality(const Quality& q)
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
     if (harbour) harbour->reach(plan.blocks, plan.trees);
     if (sim.sea) relight();  // an exercise is loaded
+}
+
+// Once the hand has let go of the window's edge.
+void World::fit_window(double dt)
+{
+    other_size = engine.view.size == planned ? 0 : other_size + dt;
+    if (other_size < 0.25) return;
+    set_quality(quality);
+    lay_out();
 }
 
 void World::lay_out()
@@ -165,6 +174,7 @@ void World::light_bridge()
 
 void World::update(double dt)
 {
+    fit_window(dt);
     view.orbit_yaw += tried.spin * dt;
     int64_t clock = Frame::microseconds();  // a frame's own time is cut off at a quarter of a second
     benchmark.step(std::max(dt, double(clock - frame_at) / 1e6), view, quality.preset);
@@ -182,7 +192,7 @@ void World::update(double dt)
         lines.update(sim, *own, frames);
     }
     if (track_aid && view.from == Outlook::From::orbit && !sim.paused.has(Pause::menu))
-        aid.show(now, sim.own().length_m, view.orbit_dist);
+        aid.show(now, sim.own().length_m, view.orbit_dist, sim.tod);
     else
         aid.hide();
     show_signals();
@@ -292,7 +302,8 @@ void World::fill_sea(double span)
     for (size_t k = 0; k < n; ++k) enter(near[k].second);
     double half = sim.own().length_m / 2, h = me.hdg * DEG;
     dvec2 middle = sea.ships[0].place, ahead{std::sin(h), -std::cos(h)};
-    sea.track = wake_polyline(now.wake, middle + ahead * half, middle - ahead * half, plan.wake);
+    sea.track = wake_polyline(
+        now.wake, middle + ahead * half, middle - ahead * half, plan.wake, std::move(sea.track));
     sea.wash.step(span, me.rpm / sim.own().engine.rpm_full, me.rudder, me.stw);
     sea.update(now.time, camera.pose.position);
 }

@@ -47,7 +47,7 @@ struct World : WorldApi {
     Camera camera;
     Simulation sim;
     Moment now;
-    DrawPlan plan;
+    DrawPlan plan;  // follows preset and window
     Benchmark benchmark;
     bool swipe_invert = false;
     GyroLook gyro;
@@ -66,6 +66,7 @@ private:
     void telegraph(int by);
     bool pointer(const Event&);
 
+    void fit_window(double dt);
     void show_others();
     void place_ships(double dt);
     void show_signals();
@@ -78,6 +79,8 @@ private:
     Shell& shell;
     RenderCaps caps;
     Quality quality;
+    glm::ivec2 planned{0};  // pixels, of the window that the plan is for
+    double other_size = 0;  // s since it has another size
     OwnShipChoice choice;
 
     SkyRig sky;

@@ -38,6 +38,7 @@ void stop_her(Simulation& sim)
 Outlook overboard(Tour& t)
 {
     t.sail(40);
+    stop_her(t.sim());
     return at(t.sim(), t.sim().emergency.mob->datum, 0.5, 9, 14, 60);
 }
 
@@ -151,8 +152,9 @@ Outlook barge(Tour& t)
 const struct {
     const char *name, *exercise;
     Outlook (*set_up)(Tour&);
+    int frames = 4;
 } PICTURES[] = {
-    {"afloat_overboard", "m_mob", overboard},
+    {"afloat_overboard", "m_mob", overboard, 150},  // its smoke needs a while
     {"afloat_launch", "m_pilot", launch_alongside},
     {"afloat_ladder", "m_pilot", ladder},
     {"afloat_tugs_push", "m_berth", tugs_push},
@@ -178,7 +180,7 @@ Task stop_afloat(Tour& t)
                 {.exercise = ShellData::index_of(p.exercise), .conditions = {.tod = tod, .bf = 3}});
             t.app.world->look(p.set_up(t));
             for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
-            co_await t.snap(std::string(p.name) + end, 150);  // smoke needs a while
+            co_await t.snap(std::string(p.name) + end, p.frames);
             for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
         }
 }
