@@ -90,12 +90,12 @@ bool App::filter(const Event& e)
 // What no control has taken. Behind a screen the world gets nothing.
 bool App::key(const Event& e)
 {
-    const bool is_key = e.kind == Event::Kind::key || e.kind == Event::Kind::key_up;
+    if (e.kind == Event::Kind::key_up) return false;  // a whistle held when the pause began must fall silent
     if (e.kind == Event::Kind::key && e.key == SDLK_ESCAPE) {
         if (!e.repeat) back();
         return true;
     }
-    if (here.screen == Screen::photo) return is_key;
+    if (here.screen == Screen::photo) return e.kind == Event::Kind::key;
     return here.screen != Screen::play || !idle();
 }
 
