@@ -17,6 +17,7 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
 {
     view.size = window->pixels();
     renderer.sky.at_once = window->headless;
+    uncovered = input.uncovered.connect([this] { frame.changed = true; });
     set_font_folder(folders.data / "fonts");
 }
 
@@ -39,7 +40,7 @@ void Engine::run_frame(Application& app)
     app.update(frame.dt);
     app.layout();
     sound.frame(frame.dt);
-    if (frame.cap != Frame::Cap::on_change || frame.changed) {
+    if (frame.draws()) {
         frame.changed = false;
         Scene* scene = draws_3d ? app.scene() : nullptr;
         if (scene)

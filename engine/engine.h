@@ -51,6 +51,7 @@ public:
 private:
     Engine(const Settings&, std::unique_ptr<Window>);
     SystemEvents events;
+    Connection uncovered;
     SoundOutput sound;
 };
 

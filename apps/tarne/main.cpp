@@ -30,8 +30,10 @@ int main(int argc, char** argv)
     }
     if (help) return fmt::print("{}", option_help(options)), 0;
 
-    Engine::Settings settings{.window
-        = {.title = Names::FOLDER, .headless = !gallery.empty() || !shot.empty() || !tour.empty(), .es = es},
+    Engine::Settings settings{.window = {.title = Names::APP,
+                                  .least = {900, 420},  // what menu and panels are laid out for
+                                  .headless = !gallery.empty() || !shot.empty() || !tour.empty(),
+                                  .es = es},
         .phone = mobile};
     if (size.empty()) size = mobile ? "1400x630" : "1280x720";
     auto parts = split(size, 'x');

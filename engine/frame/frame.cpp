@@ -69,7 +69,8 @@ void Frame::end()
     for (auto& call : running) call();
     running.clear();
     if (fixed_dt > 0 || cap == Cap::none) return;
-    int64_t rest = last + 1000000 / (cap == Cap::on_change ? 60 : int(cap)) - microseconds();
+    const int rate = cap == Cap::on_change ? 60 : cap == Cap::background ? 5 : int(cap);
+    int64_t rest = last + 1000000 / rate - microseconds();
     if (rest > 0) std::this_thread::sleep_for(std::chrono::microseconds(rest));
 }
 

@@ -19,9 +19,11 @@ public:
     double seconds = 0;   // of the program, also while the simulation is paused
     double fixed_dt = 0;  // each frame takes so long, whatever the clock says: for pictures and tests
 
-    enum class Cap { none, fps5 = 5, fps30 = 30, fps45 = 45, fps60 = 60, on_change = -1 };
+    // The last two draw only what has changed, and ask for input 60 or 5 times a second.
+    enum class Cap { none, fps30 = 30, fps45 = 45, fps60 = 60, on_change, background };
     Cap cap = Cap::none;
-    bool changed = true;  // with on_change: something must be drawn; input is still asked for 60 times a second
+    bool changed = true;
+    bool draws() const { return changed || (cap != Cap::on_change && cap != Cap::background); }
 
     void begin();  // the clock, then all whose wait is over
     void drawn();  // the picture is on the screen

@@ -82,6 +82,7 @@ void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
                 SDL_GL_GetDrawableSize(SDL_GetWindowFromID(e.window.windowID), &w, &h);
                 input.resized({w, h});
             }
+            if (e.window.event == SDL_WINDOWEVENT_EXPOSED) input.uncovered();
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.focus(true);
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.cancel_all(), input.focus(false);
             break;

@@ -46,6 +46,7 @@ public:
 
     // Window messages, answered by the application.
     Signal<> close, back, paused, resumed, low_memory;
+    Signal<> uncovered;  // the window has lost its picture
     Signal<bool> focus;
     Signal<glm::ivec2> resized;  // pixels
 

@@ -37,6 +37,7 @@ std::unique_ptr<Window> Window::open(const WindowSettings& s, std::string& error
     Uint32 flags = SDL_WINDOW_OPENGL | (s.headless ? 0 : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     SDL_Window* window = SDL_CreateWindow(
         s.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, s.size.x, s.size.y, flags);
+    if (window && s.least.x > 0) SDL_SetWindowMinimumSize(window, s.least.x, s.least.y);
     SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
     std::string missing;
     if (!context || !gl::load(s.es, missing)) {

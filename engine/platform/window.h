@@ -8,6 +8,7 @@ struct SDL_Window;
 struct WindowSettings {
     std::string title;
     glm::ivec2 size{1280, 720};  // pixels
+    glm::ivec2 least{0};         // no smaller by the trainee's hand
     bool headless = false;       // draws without a display, on the software renderer
     bool es = false;             // OpenGL ES 3.0 instead of 3.3 core
     bool vsync = true;

@@ -141,7 +141,7 @@ void App::set_cap()
     using Cap = Frame::Cap;
     Cap cap = Cap::fps30;
     if (background)
-        cap = Cap::fps5;
+        cap = Cap::background;
     else if (here.screen == Screen::play)
         cap = settings.target_fps() == 60 ? Cap::fps60
             : settings.target_fps() == 45 ? Cap::fps45

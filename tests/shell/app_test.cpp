@@ -4,6 +4,7 @@
 #include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/shell/shell_data.h"
 #include "tests/temp_folder.h"
+#include <SDL2/SDL_video.h>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <map>
@@ -385,6 +386,17 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
     EXPECT_FALSE(gear.anchor.down);
 }
 
+// How many textures and buffers there are on the graphics processor.
+static int held_by_gl()
+{
+    using IsName = GLboolean (*)(GLuint);
+    const auto is_texture = IsName(SDL_GL_GetProcAddress("glIsTexture"));
+    const auto is_buffer = IsName(SDL_GL_GetProcAddress("glIsBuffer"));
+    int n = 0;
+    for (GLuint name = 1; name < 20000; ++name) n += is_texture(name) + is_buffer(name);
+    return n;
+}
+
 TEST_F(ShellApp, NothingIsLeftBehind)
 {
     auto round = [] {
@@ -393,10 +405,24 @@ TEST_F(ShellApp, NothingIsLeftBehind)
         menu();
         for (int i = 0; i < 8; ++i) app->go({.screen = Screen::briefing}), frame(), app->back(), frame();
     };
-    round();
-    const int before = controls();
+    round(), round();
+    const int before = controls(), on_card = held_by_gl();
     for (int i = 0; i < 3; ++i) round();
     EXPECT_EQ(controls(), before);
+    EXPECT_EQ(held_by_gl(), on_card);
+}
+
+TEST_F(ShellApp, AHeldScreenIsDrawnOnceAndAgainWhenTheWindowHasLostIt)
+{
+    menu();
+    for (Screen s : {Screen::scenarios, Screen::briefing, Screen::settings, Screen::about}) {
+        app->go({.screen = s});
+        frame(30);
+        EXPECT_FALSE(engine->frame.draws()) << SCREEN(s);
+        engine->input.uncovered();
+        EXPECT_TRUE(engine->frame.draws());
+        app->back();
+    }
 }
 
 // From every side she stands in the part of the view that the menu leaves free.
