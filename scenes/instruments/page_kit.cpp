@@ -44,18 +44,45 @@ void PageKit::bar(const Rect& r, double value, double most, std::string_view tit
     std::optional<double> ordered) const
 {
     canvas.box(r, {K(CELL), K(FRAME), 1});
-    const double taken = font.width(text, 15) + 8;
+    const double px = std::clamp(r.h - 100, 15., 44.);  // as large as the scale leaves room
+    const double taken = font.width(text, px) + 8;
     txt({r.x + 8, r.y + 16}, title, 13, r.w - 16 - taken, LABEL);
-    txt({r.right() - 8, r.y + 16}, text, 15, VALUE, Align::right);
+    txt({r.right() - 8, r.y + 5 + 0.73 * px}, text, px, VALUE, Align::right);
 
     const double y = r.bottom() - 16, x = r.centre().x, half = r.w / 2 - 10;
     const double to = std::clamp(value / most, -1., 1.) * half;
+    if (r.h > 70) {
+        const ScaleSteps steps(2 * most, 8);
+        for (int i = -int(most / steps.tick()); i * steps.tick() <= most; ++i) {
+            const double q = x + i * steps.tick() / most * half;
+            const bool figure = i % steps.parts == 0;
+            canvas.line({q, y - 17}, {q, y - (figure ? 25 : 21)}, K(LABEL), 1);
+            if (figure)
+                txt({q, y - 30}, fixed(std::abs(i * steps.tick())), 12, i ? LABEL : VALUE, Align::centre);
+        }
+    }
     canvas.rect({x - half, y - 6, 2 * half, 12}, K(GROUND));
     canvas.rect({std::min(x, x + to), y - 6, std::abs(to), 12}, K(value >= 0 ? GREEN : RED));
     canvas.line({x, y - 9}, {x, y + 9}, K(VALUE), 1.5);
     if (!ordered) return;
     const double o = x + std::clamp(*ordered / most, -1., 1.) * half;
     canvas.polygon({{o - 5, y - 14}, {o + 5, y - 14}, {o, y - 7}}, K(AMBER));
+}
+
+ScaleSteps::ScaleSteps(double range, double most)
+{
+    const double least = range / most, ten = std::pow(10, std::floor(std::log10(least)));
+    const double lead = least / ten;  // 1 to 10
+    figures = ten * (lead <= 1 ? 1 : lead <= 2 ? 2 : lead <= 5 ? 5 : 10);
+    parts = lead > 1 && lead <= 2 ? 4 : 5;
+}
+
+void PageKit::plate(dvec2 at, std::string_view text, double px, double width, Ink ink) const
+{
+    const double least = std::ceil(8 * canvas.pixel()), fits = shrunk(font, text, px, width, least);
+    const double w = font.width(text, fits) + 8;
+    canvas.box({at.x - w / 2, at.y - 0.9 * fits, w, 1.14 * fits}, {K(INNER), CLEAR, 0, 3});
+    txt(at, text, fits, ink, Align::centre);
 }
 
 void PageKit::tick(dvec2 c, double angle, double r0, double r1, Ink ink, double width) const
@@ -90,14 +117,23 @@ void PageKit::dial(dvec2 c, double r, std::optional<double> value, const Scale& 
         canvas.arc(c, 0.94 * r, up + FROM * SimMath::DEG, up, K(RED).at(opacity), 3);
         canvas.arc(c, 0.94 * r, up, up + TO * SimMath::DEG, K(GREEN).at(opacity), 3);
     }
-    for (int i = 0; i <= 20; ++i)
-        tick(c, FROM + (TO - FROM) * i / 20, (i % 5 ? 0.9 : 0.82) * r, 0.97 * r, VALUE, i % 5 ? 1 : 1.5);
-    if (value)
-        needle(c, FROM + (TO - FROM) * std::clamp((*value - s.least) / (s.most - s.least), 0., 1.), 0.85 * r,
-            AMBER);
+    auto angle = [&](double v) {
+        return FROM + (TO - FROM) * std::clamp((v - s.least) / (s.most - s.least), 0., 1.);
+    };
+    const ScaleSteps steps(s.most - s.least, 8);
+    const double px = 0.15 * r;
+    for (int i = int(std::ceil(s.least / steps.tick() - 1e-6)); i * steps.tick() < s.most + 1e-6; ++i) {
+        const double v = i * steps.tick();
+        const bool figure = i % steps.parts == 0;
+        tick(c, angle(v), (figure ? 0.82 : 0.9) * r, 0.97 * r, VALUE, figure ? 1.5 : 1);
+        if (!figure || px < 8 * canvas.pixel()) continue;
+        const dvec2 at = c + Dial::dirv(angle(v)) * (0.68 * r);
+        txt({at.x, at.y + 0.36 * px}, fixed(std::abs(v)), px, LABEL, Align::centre);
+    }
+    if (value) needle(c, angle(*value), 0.85 * r, AMBER);
     canvas.disc(c, 0.07 * r, K(BEZEL));
-    txt({c.x, c.y + 0.45 * r}, title, 13, 1.25 * r, LABEL, Align::centre);
-    txt({c.x, c.y + 0.8 * r}, text, 16, 1.1 * r, VALUE, Align::centre);
+    txt({c.x, c.y + 0.61 * r}, title, 13, 0.8 * r, LABEL, Align::centre);
+    txt({c.x, c.y + 0.85 * r}, text, 16, 0.95 * r, VALUE, Align::centre);
 }
 
 void PageKit::card(dvec2 c, double r, double heading, bool outer_ring) const

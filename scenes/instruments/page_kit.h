@@ -39,7 +39,7 @@ struct PageKit {
 
     void box(const Rect&, std::string_view title, std::string_view value, std::string_view unit = "") const;
 
-    // A value to both sides of the middle, with what is ordered as a mark above it.
+    // A value to both sides of the middle over a scale, with what is ordered as a mark above it.
     void bar(const Rect&, double value, double most, std::string_view title, std::string_view text,
         std::optional<double> ordered = {}) const;
 
@@ -53,12 +53,23 @@ struct PageKit {
     void face(dvec2 c, double r) const;  // the empty instrument
     void tick(dvec2 c, double angle, double r0, double r1, Ink, double width) const;
     void needle(dvec2 c, double angle, double r, Ink) const;
+    // A figure that covers whatever lies under it
+    void plate(dvec2 baseline, std::string_view, double size, double width, Ink) const;
 
     // A compass card, turned so that the heading is at the top.
     void card(dvec2 c, double r, double heading, bool outer_ring = true) const;
 };
 
 std::string display_bearing(double degrees);  // "047.3°"
+
+// Where a scale has its figures, and into how many parts the way between two is cut.
+struct ScaleSteps {
+    double figures;
+    int parts;
+
+    ScaleSteps(double range, double most);  // at most so many figures
+    double tick() const { return figures / parts; }
+};
 
 void draw_rudder_page(Canvas&, const Picture&);
 void draw_conning_page(Canvas&, const Picture&);

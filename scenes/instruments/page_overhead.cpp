@@ -26,7 +26,7 @@ struct Strip {
             kit.txt({at.x, at.y + 6}, names[i], 16, PageKit::GOLD, Align::centre);
         }
         kit.tick(c, 0, 0.7 * r, r, PageKit::RED, 3);
-        figure(c, 0.8, display_bearing(own.hdg), 16, PageKit::VALUE);
+        kit.plate({c.x, c.y + 0.8 * r}, display_bearing(own.hdg), 16, 1.1 * r, PageKit::VALUE);
     }
 
     void wind(dvec2 c) const
@@ -36,15 +36,20 @@ struct Strip {
         kit.canvas.arc(c, 0.9 * r, UP, UP + PI, kit.K(PageKit::GREEN).at(0.6), 3);
         if (own.anemometer != Reading::State::live) {
             figure(c, 0.42, "T ---", 14, PageKit::SKY);
-            return figure(c, 0.8, "R ---", 15, PageKit::VALUE);
+            return figure(c, 0.66, "R ---", 15, PageKit::VALUE);
         }
         const double from = ang_diff(0, own.wind.angle);
-        kit.tick(c, from, 0, 0.85 * r, PageKit::AMBER, 3);
+        for (int a = 0; a < 360; a += 10)
+            kit.tick(c, a, (a % 30 ? 0.92 : 0.85) * r, 0.97 * r, PageKit::VALUE, a % 30 ? 1 : 1.5);
         kit.tick(c, own.wind_from - own.hdg, 0.72 * r, 0.98 * r, PageKit::SKY, 4);
-        figure(c, 0.42,
+        kit.needle(c, from, 0.85 * r, PageKit::AMBER);
+        kit.canvas.disc(c, 0.07 * r, kit.K(PageKit::BEZEL));
+        // The figures keep out of the needle's way.
+        const bool below = std::abs(from) <= 100;
+        figure(c, below ? 0.42 : -0.46,
             "T " + three_figures(own.wind_from) + "° " + fixed(own.wind_kn) + " kn Bf" + fixed(own.beaufort),
             14, PageKit::SKY);
-        figure(c, 0.8,
+        figure(c, below ? 0.66 : -0.22,
             (from >= 0 ? "R S" : "R P") + fixed(std::abs(from)) + "° " + fixed(own.wind.speed) + " kn", 15,
             PageKit::VALUE);
     }
@@ -62,10 +67,11 @@ struct Strip {
         kit.canvas.disc(c, 0.06 * r, kit.K(HANDS));
     }
 
-    // On a plate, for the needle passes behind it
+    // Within the scale
     void figure(dvec2 c, double down, const std::string& text, double px, PageKit::Ink ink) const
     {
-        kit.txt({c.x, c.y + down * r}, text, px, 1.8 * r * std::sqrt(1 - square(down * 0.92)), ink,
+        const double far = std::max(down, 0.15 - down);  // its lower edge, or its upper one
+        kit.txt({c.x, c.y + down * r}, text, px, 1.9 * r * std::sqrt(square(0.86) - far * far), ink,
             Align::centre);
     }
 };

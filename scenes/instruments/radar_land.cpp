@@ -47,5 +47,5 @@ RadarLand::RadarLand(const PortChart& chart)
 {
     if (!area.levels.empty()) return;
     for (const Polyline& land : chart.land)
-        if (land.size() >= 3) shapes.emplace_back(land);
+        if (Polyline rough = thinned(land, 0.03); rough.size() >= 3) shapes.emplace_back(std::move(rough));
 }

@@ -87,7 +87,13 @@ void RadarPicture::land()
     const double g = std::clamp(1.25 * arpa.gain, 0.25, 1.15);
     if (l.area.levels.empty()) {
         const Affine nm{at.east, at.north, at.s({0, 0})};
-        for (const Canvas::Shape& s : l.shapes) c.shape(s, nm, K(ECHO, std::min(0.35 * g, 1.)));
+        for (const Canvas::Shape& s : l.shapes) {
+            c.shape(s, nm, K(ECHO, 0.35 * g));
+            for (size_t i = 0; i < s.points.size(); ++i) {
+                const dvec2 a = nm(s.points[i]), b = nm(s.points[(i + 1) % s.points.size()]);
+                if (at.inside(a, -4) || at.inside(b, -4)) c.hair(a, b, K(ECHO, std::min(0.85 * g, 1.)), 2);
+            }
+        }
         return;
     }
     land(l.area, g);
@@ -125,21 +131,27 @@ void RadarPicture::sea_clutter(Random& random)
             * arpa.sea_att(r, Arpa::Signal::clutter) * 1.4;
         if (strength <= 0.05) continue;
         const dvec2 q = own + at.towards(deg) * (r * at.k);
-        if (at.inside(q)) c.speck(q, 1.3, K(ECHO, std::min(strength, 0.9)));
+        if (at.inside(q))
+            smear(q, std::clamp(r * at.k * 0.014, 1.3, 5.), 1.3, K(ECHO, std::min(strength, 0.9)));
     }
 }
 
+// Close to, a shower is wool with grains in it.
 void RadarPicture::rain_clutter(Random& random)
 {
+    const double wool = std::min(0.16 * at.k, 20.);
     for (dvec2 speck : specks().disk) {
         const double u = random.real();
-        auto drop = [&](dvec2 where) {
+        auto drop = [&](dvec2 where, bool shower) {
             const double strength = arpa.rain_clutter(where) * (0.3 + 0.7 * u);
             const dvec2 q = at.s(where);
-            if (strength > 0.06 && at.inside(q)) c.speck(q, 1.6, K(ECHO, std::min(0.8 * strength, 0.7)));
+            if (strength <= 0.06 || !at.inside(q)) return;
+            if (shower && wool > 3)
+                c.speck(q, wool * (0.6 + 0.8 * u), K(ECHO, std::min(0.3 * strength, 0.25)));
+            c.speck(q, 1.6, K(ECHO, std::min(0.8 * strength, 0.7)));
         };
-        if (arpa.rain_cell) drop(*arpa.rain_cell + speck * arpa.rain_cell_r);
-        drop(p.own.pos + speck * 6.);
+        if (arpa.rain_cell) drop(*arpa.rain_cell + speck * arpa.rain_cell_r, true);
+        drop(p.own.pos + speck * 6., false);
     }
 }
 

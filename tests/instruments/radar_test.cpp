@@ -238,3 +238,17 @@ TEST_F(Radar, NamesKeepClearOfEachOther)
                 << names[i].text << " on " << names[j].text;
         }
 }
+
+// The land itself echoes where nobody has made a radar picture of it.
+TEST_F(Radar, APortWithoutItsEchoes)
+{
+    sail(0.1);
+    const size_t open_sea = Scope(*this, Console::radar).triangles();
+    PortChart chart;
+    Polyline round;
+    for (int i = 0; i < 5000; ++i) round.push_back(dvec2(5, 0) + vec_from_course(i * 0.072, 3));
+    chart.land = {round, {}, {{1, 1}, {1, 1}, {1, 1}}, {{-2, -2}, {-1, 2}, {-2, -2}, {-3, 1}}};
+    const size_t with_land = Scope(*this, Console::radar, 1.5, chart).triangles();
+    EXPECT_GT(with_land, open_sea + 100);
+    EXPECT_LE(with_land, 15000u);
+}

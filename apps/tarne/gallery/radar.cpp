@@ -125,6 +125,10 @@ void rough_sea(Gallery& gallery)
             s.arpa().gain = sheet[size_t(i)].gain, s.arpa().sea = sheet[size_t(i)].sea;
             s.draw(c, false);
         });
+    Arpa& arpa = s.arpa();
+    arpa.gain = 0.8, arpa.sea = 0.3, arpa.rain_rate = 0.85;
+    arpa.rain_cell = s.sim.own().pos() + SimMath::vec_from_course(80, 2);
+    show(gallery, "radar-sea-rain", [&](Canvas& c, int right) { arpa.rain = 0.7 * right, s.draw(c, false); });
 }
 
 }
