@@ -56,7 +56,7 @@ void PageKit::bar(const Rect& r, double value, double most, std::string_view tit
         for (int i = -int(most / steps.tick()); i * steps.tick() <= most; ++i) {
             const double q = x + i * steps.tick() / most * half;
             const bool figure = i % steps.parts == 0;
-            canvas.line({q, y - 17}, {q, y - (figure ? 25 : 21)}, K(LABEL), 1);
+            canvas.hair({q, y - 17}, {q, y - (figure ? 25 : 21)}, K(LABEL), 1);
             if (figure)
                 txt({q, y - 30}, fixed(std::abs(i * steps.tick())), 12, i ? LABEL : VALUE, Align::centre);
         }
@@ -88,7 +88,10 @@ void PageKit::plate(dvec2 at, std::string_view text, double px, double width, In
 void PageKit::tick(dvec2 c, double angle, double r0, double r1, Ink ink, double width) const
 {
     const dvec2 out = Dial::dirv(angle);
-    canvas.line(c + out * r0, c + out * r1, K(ink), width);
+    if (width < 2)
+        canvas.hair(c + out * r0, c + out * r1, K(ink), width);
+    else
+        canvas.line(c + out * r0, c + out * r1, K(ink), width);
 }
 
 void PageKit::face(dvec2 c, double r) const

@@ -22,7 +22,7 @@ struct Strip {
             kit.tick(c, a - own.hdg, (a % 30 ? 0.88 : 0.8) * r, 0.97 * r, PageKit::VALUE, a % 30 ? 1 : 1.6);
         const char* names[] = {"N", "E", "S", "W"};
         for (int i = 0; i < 4; ++i) {
-            const dvec2 at = c + Dial::dirv(90 * i - own.hdg) * (0.62 * r);
+            const dvec2 at = c + Dial::dirv(90 * i - own.hdg) * (0.54 * r);
             kit.txt({at.x, at.y + 6}, names[i], 16, PageKit::GOLD, Align::centre);
         }
         kit.tick(c, 0, 0.7 * r, r, PageKit::RED, 3);
