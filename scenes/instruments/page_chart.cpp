@@ -46,12 +46,13 @@ void draw_chart_page(Canvas& c, const Picture& p)
         const dvec2 q = at(s.pos), fore = vec_from_course(s.hdg, 1) * dvec2(1, -1), abeam{-fore.y, fore.x};
         c.polygon({q + fore * 12., q - fore * 7. + abeam * 6., q - fore * 7. - abeam * 6.}, kit.K(OTHER));
         c.line(q, at(s.pos + s.vel * 0.1), kit.K(OTHER), 1.5);
-        kit.txt(q + dvec2(10, -6), s.id, 13, OTHER);
+        kit.txt(q + dvec2(10, -6), cut(kit.font, s.id, 13, 90), 13, OTHER);
     }
 
     c.line({14, H - 22}, {14 + k, H - 22}, kit.K(INK), 2);
     for (double x : {14., 14 + k}) c.line({x, H - 26}, {x, H - 18}, kit.K(INK), 2);
     kit.txt({14 + k + 6, H - 17}, "1 NM", 13, INK);
+    c.rect({0, 0, W, 27}, kit.K(SEA).at(0.85));  // no line strikes the figures out
     kit.txt({12, 20}, "TARNE TRAINING CHART · FICTIONAL AREA", 15, 0.6 * W, INK);
     kit.txt({12, 37}, "Not for navigation", 13, INK);
     kit.txt({W - 12, 20}, "HDG " + display_bearing(own.hdg) + "  SOG " + fixed(own.sog, 1), 15, INK,

@@ -49,6 +49,9 @@ void draw_autopilot_page(Canvas& c, const Picture& p)
     const double room = kit.size.x - 24;
     const bool steers = own.helm == HelmMode::autopilot;
     kit.ground();
+    kit.frame();
+    for (double y : {0.22, 0.73})
+        c.hair({12, y * kit.size.y}, {kit.size.x - 12, y * kit.size.y}, kit.K(PageKit::FRAME));
     kit.txt(
         {12, 30}, steers ? "AUTOPILOT" : "HAND STEERING", 22, room, steers ? PageKit::GREEN : PageKit::AMBER);
     const double o = own.rudder_ordered;
@@ -66,6 +69,8 @@ void draw_gmdss_page(Canvas& c, const Picture& p)
 {
     const PageKit kit(c, p, Console::gmdss);
     kit.ground(PageKit::CELL);
+    kit.frame();
+    for (double y : {76., 124.}) c.hair({16, y}, {kit.size.x - 16, y}, kit.K(PageKit::FRAME));
     kit.txt({16, 60}, "VHF  CH 16", 26, PageKit::GREEN);
     kit.txt({16, 108}, "DSC  WATCH  CH 70", 18, PageKit::VALUE);
     kit.txt({16, 152}, "MMSI  TRAINING", 16, PageKit::LABEL);

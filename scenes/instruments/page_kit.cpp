@@ -21,6 +21,11 @@ void PageKit::ground(Ink i) const
     canvas.rect({0, 0, size.x, size.y}, K(i));
 }
 
+void PageKit::frame() const
+{
+    canvas.box(Rect{0, 0, size.x, size.y}.grown(-4), {CLEAR, K(FRAME), 2, 4});
+}
+
 void PageKit::txt(dvec2 at, std::string_view text, double px, Ink ink, Align align) const
 {
     canvas.text(at, text, font, px, K(ink), align);

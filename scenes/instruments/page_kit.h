@@ -33,6 +33,7 @@ struct PageKit {
     Color K(Ink i) const { return mode.night() ? i.night : i.day; }
 
     void ground(Ink = GROUND) const;
+    void frame() const;  // just inside the page's edge
     void txt(dvec2 baseline, std::string_view, double size, Ink, Align = Align::left) const;
     // The same, shrunk into a width.
     void txt(dvec2 baseline, std::string_view, double size, double width, Ink, Align = Align::left) const;

@@ -34,7 +34,7 @@ void draw_wing_page(Canvas& c, const Picture& p)
     const Readings& own = p.own;
     const double W = kit.size.x, H = kit.size.y;
     kit.ground();
-    c.box(Rect{0, 0, W, H}.grown(-4), {CLEAR, kit.K(PageKit::FRAME), 2, 4});
+    kit.frame();
 
     const dvec2 gyro{0.47 * H, 0.49 * H};
     kit.txt({gyro.x, gyro.y - 0.36 * H - 13}, "GYRO", 12, PageKit::LABEL, Align::centre);

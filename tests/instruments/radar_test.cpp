@@ -252,3 +252,26 @@ TEST_F(Radar, APortWithoutItsEchoes)
     EXPECT_GT(with_land, open_sea + 100);
     EXPECT_LE(with_land, 15000u);
 }
+
+// Snow and clutter are what the last turn of the antenna brought. They don't dance with every frame.
+TEST_F(Radar, NoiseRestsDuringATurn)
+{
+    arpa.gain = 1;
+    auto snow = [&] {
+        const Scope scope(*this, Console::radar);
+        std::vector<std::pair<float, float>> dots;  // the only things that are four pixels wide
+        const auto& v = scope.canvas.vertices;
+        for (size_t i = 0; i + 2 < v.size(); ++i)
+            if (v[i + 1].y == v[i].y && std::abs(v[i + 1].x - v[i].x - 4) < 1e-3 && v[i + 2].x == v[i + 1].x
+                && std::abs(v[i + 2].y - v[i].y - 4) < 1e-3)
+                dots.emplace_back(v[i].x, v[i].y);
+        return dots;
+    };
+    sail(0.1);
+    const auto first = snow();
+    EXPECT_NEAR(double(first.size()), 160, 3);
+    sail(1.5);
+    EXPECT_EQ(snow(), first);
+    sail(1.5);
+    EXPECT_NE(snow(), first);
+}
