@@ -68,7 +68,7 @@ TEST(Ports, EchoOnTheRadar)
                     for (int j = -round; j <= round; j++) most = std::max(most, int(*r.tex.at(x + i, y + j)));
                 return most;
             };
-            for (auto& p : structures_of<Pier>(port->data)) EXPECT_EQ(echo(p.c, 0), 255) << port->id;
+            for (auto& p : structures_of<Pier>(port->data)) EXPECT_GE(echo(p.c, 0), 200) << port->id;
             for (auto& b : port->data.buoys)
                 if (int e = echo({b.x, b.y}, 0); e >= 0) {
                     EXPECT_GE(e, 190) << port->id << ": buoy " << b.name;

@@ -34,15 +34,18 @@ public:
         for (auto& quay : c.paved) {
             Shape shape{quay, {}};
             each_cell(box_of(quay), [&](dvec2 m, float& echo) {
-                if (shape.distance(m) >= 0.5 * cell) return;
+                double in = covered(shape.distance(m));
+                if (in <= 0) return;
                 double stacks = 250 * slow(m, 70, seed) * slow(m, 190, seed + 1);
-                echo = -coast.at(m) < shore ? 255 : std::max(echo, float(stacks));
+                echo = std::max(echo, float(in * (-coast.at(m) < shore ? 255 : stacks)));
             });
         }
         for (auto& pier : structures_of<Pier>(s.data)) {
-            PierRect rect{pier.c, pier_axis(pier), pier.len / 2 + 0.4 * cell, pier.w / 2 + 0.4 * cell};
+            dvec2 along = pier_axis(pier), half{pier.len / 2, std::max(pier.w / 2, cell)};
             each_cell(box_of(pier_corners(pier)), [&](dvec2 m, float& echo) {
-                if (rect.holds(m)) echo = 255;
+                dvec2 from = m - pier.c;
+                dvec2 off = glm::abs(dvec2(dot(from, along), dot(from, dvec2(-along.y, along.x)))) - half;
+                echo = std::max(echo, float(255 * covered(std::max(off.x, off.y))));
             });
         }
         for (auto& b : structures_of<Breakwater>(s.data)) line(b.pts, b.w, 255);
@@ -54,8 +57,9 @@ public:
         for (auto& b : s.data.blocks)
             disc({b.x, b.y}, std::min(b.w, b.d) / 2,
                 float(std::min(255.0, 110 + 3 * b.h) * square(grain(n++, 7, seed))));
-        for (auto& b : s.data.buoys) disc({b.x, b.y}, 20, 220);
-        for (auto& l : s.data.lights) disc(l.c, 20, 230);
+        double mark = std::max(20.0, 0.75 * cell);  // seen at any range, for she is piloted by them
+        for (auto& b : s.data.buoys) disc({b.x, b.y}, mark, 255);
+        for (auto& l : s.data.lights) disc(l.c, mark, 255);
     }
 
     std::string bytes() const
@@ -90,6 +94,9 @@ private:
                 f(cells.node(i, j), cells(i, j));
     }
 
+    // How much of a cell lies within something whose edge is so far from its middle
+    double covered(double off) const { return std::clamp(0.5 - off / cells.cell, 0.0, 1.0); }
+
     // One cell at the least
     void disc(dvec2 m, double radius, float strength)
     {
@@ -97,7 +104,7 @@ private:
         if (i >= 0 && j >= 0 && i < cells.nx && j < cells.ny) cells(i, j) = std::max(cells(i, j), strength);
         if (radius < 0.7 * cells.cell) return;
         each_cell({m.x - radius, m.y - radius, m.x + radius, m.y + radius}, [&](dvec2 at, float& echo) {
-            if (distance(at, m) < radius) echo = std::max(echo, strength);
+            echo = std::max(echo, float(strength * covered(distance(at, m) - radius)));
         });
     }
 

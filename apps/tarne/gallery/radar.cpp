@@ -89,6 +89,12 @@ void port(Gallery& gallery, const ScenarioRecord& sc)
         show(gallery, fmt::format("{}-{:g}", name, s.screen().range()),
             [&](Canvas& c, int right) { s.draw(c, right); });
     }
+    // Off the first pier, on the shortest range
+    const Pier pier = structures_of<Pier>(loaded.port->data).front();
+    s.sim.own().place((pier.c + SimMath::vec_from_course(pier.hdg, pier.len / 2 + 350)) / NM, pier.hdg + 180);
+    s.sail(3);
+    s.screen().range_idx = 0;
+    show(gallery, name + "-berth", [&](Canvas& c, int right) { s.draw(c, right); });
 }
 
 void rough_sea(Gallery& gallery)
