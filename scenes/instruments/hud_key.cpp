@@ -67,7 +67,10 @@ void HudKey::paint(const Dial& d)
         lit ? accent.at(0.7) : hex(0x3D5666), 1);
     d.line({4, sink + 1.3}, {w - 4, sink + 1.3}, WHITE.at(down ? 0.06 : 0.2), 1);
 
-    const Color ink = disabled ? Dial::DIM.at(0.45) : lit ? solid ? hex(0x06141B) : accent : Dial::INK;
+    const Color ink = disabled                           ? Dial::DIM.at(0.45)
+        : !lit || (d.mode == TimeOfDay::night && !solid) ? Dial::INK
+        : solid                                          ? hex(0x06141B)
+                                                         : accent;
     const auto lines = split(text, '\n');
     const double step = 1.15 * text_size(), y = h / 2 - 1.5 + sink - step * (double(lines.size()) - 1) / 2;
     for (size_t i = 0; i < lines.size(); ++i)

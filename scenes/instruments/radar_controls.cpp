@@ -250,12 +250,13 @@ void AdjustFace::paint(const Dial& d)
     d.rrect({w / 2 - 6, 0.5, 12, h - 4}, 0, hex(0x172B39));  // the gap between the keys
     d.rrect({28, 3, w - 56, h - 9}, 3, hex(0x08131C), hex(0x4A6172, 0.8), 1);
     Writing::fitted(d, {w / 2, 10}, title, 9, w - 64, hex(0xB9C7D1));
-    Writing::fitted(d, {w / 2, 21.5}, look.reading, 14, w - 64, accent);
+    const Color ink = d.mode == TimeOfDay::night ? Dial::INK : accent;  // red light swallows the difference
+    Writing::fitted(d, {w / 2, 21.5}, look.reading, 14, w - 64, ink);
 
     const double part = (w - 70) / 12;
     const int lit = int(std::lround(look.level * 12));
     for (int i = 0; i < 12; ++i)
-        d.rrect({35 + i * part, h - 10.5, part - 1, 2.5}, 0, i < lit ? accent : hex(0x2A3A46));
+        d.rrect({35 + i * part, h - 10.5, part - 1, 2.5}, 0, i < lit ? ink : hex(0x2A3A46));
 
     const Color low = look.lowest ? hex(0x5B6973) : Dial::INK,
                 high = look.highest ? hex(0x5B6973) : Dial::INK;

@@ -7,6 +7,7 @@
 #include "scenes/instruments/displays.h"
 #include "scenes/instruments/gauge_strip.h"
 #include "scenes/instruments/page.h"
+#include "scenes/instruments/radar_controls.h"
 #include "scenes/instruments/signals_panel.h"
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
@@ -169,6 +170,26 @@ void readouts(Gallery& gallery, TimeOfDay mode)
     zoom.show(gallery, std::string("instruments-zoom-") + HOURS[int(mode)]);
 }
 
+// The radar's four pages of keys, with most of them lit
+void radar_keys(Gallery& gallery)
+{
+    Sheet s({1280, 720});
+    s.ground(SEAS[0]);
+    BridgeWatch watch;
+    RadarDisplay display;
+    watch.arpa.ais_on = watch.arpa.trial_on = watch.arpa.fine = watch.arpa.auto_acq = true;
+    watch.arpa.ebl_on = watch.arpa.vrm_on = watch.arpa.pi_on = {true, false};
+    for (int hour = 0; hour < 3; ++hour)
+        for (int page = 0; page < 4; ++page) {
+            const dvec2 need = RadarControls::OPEN;
+            auto& keys = s.ui.layer(0).make<RadarControls>(watch, display);
+            keys.set_day_night(TimeOfDay(hour));
+            keys.show_page(RadarControls::Page(page));
+            keys.place({10 + page * 315., 20 + hour * 230., need.x * 1.08, need.y * 1.08});
+        }
+    s.show(gallery, "instruments-radarkeys");
+}
+
 void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
 {
     const Readings own = turning_to_starboard();
@@ -198,6 +219,7 @@ void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
 
 void page_instruments(Gallery& gallery)
 {
+    radar_keys(gallery);
     for (TimeOfDay mode : {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night}) {
         controls(gallery, mode);
         close_up(gallery, mode);
