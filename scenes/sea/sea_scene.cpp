@@ -67,8 +67,10 @@ double share(double x)
 void fill_waves(const WaveField& f, dvec2 here, double time, Rows& r)
 {
     // Crests break where all waves lean over together; short ones count for less.
+    // In a gale only long ones make whole crests topple.
+    double less = std::lerp(0.1, 0.7, smoothstep(20, 41, f.wind_kn));
     auto weight = [&](const WaveField::Wave& w) {
-        return w.k * w.a * (1 - 0.6 * smoothstep(f.brk_k0, f.brk_k1, w.k));
+        return w.k * w.a * (1 - less * smoothstep(f.brk_k0, f.brk_k1, w.k));
     };
     double variance = 1e-12;
     for (auto& w : f.waves) variance += square(weight(w)) / 2;
@@ -93,7 +95,7 @@ vec4 breaking(double whitecap)
     if (whitecap <= 0) return {99, 0, 1, 0};
     double broad = std::max(1.0, whitecap / 0.05);
     double limit
-        = std::sqrt(2 * std::log(std::max(COVERED * broad / whitecap, 1.05))) - 0.3;  // it sets in gently
+        = std::sqrt(2 * std::log(std::max(COVERED * broad / whitecap, 1.05))) - 0.42;  // it sets in gently
     return {limit, whitecap, broad, 0};
 }
 

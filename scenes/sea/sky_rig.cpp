@@ -126,7 +126,7 @@ void SkyRig::apply(const SkyState& s, Environment& env)
 
     double night = 1 - smoothstep(-0.17, -0.07, sun_dir.y);
     if (s.epoch.tod == TimeOfDay::night) night = std::max(night, 0.85);
-    double twilight = std::exp(22 * std::min(sun_dir.y, 0.0)), e0 = PI * SUN;
+    double twilight = std::exp(22 * std::min(sun_dir.y, 0.0)), e0 = PI * SUN * s.gain;
     air.sun_tau = tau(std::max(sun_dir.y, 0.03), air.tau_m);
     air.sun_e = dvec3(e0 * twilight);
     dvec3 sun_t = exp(-tau(std::max(sun_dir.y, 0.012), air.tau_m));
@@ -144,7 +144,7 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     air.night = dvec3(0.0011, 0.0016, 0.003) * night;
 
     dvec3 zenith = sky_color({0, 1, 0}), horizon = around(*this, 1, 0.012), middle = around(*this, 0.87, 0.5);
-    auto [light_from, direct] = cloud_light(moon_up, moon_bright, overcast);
+    auto [light_from, direct] = cloud_light(moon_up, moon_bright, overcast, s.gain);
     dvec3 from_sky = (0.5 * zenith + 0.35 * middle + 0.15 * horizon) * (1.15 - 0.45 * overcast)
         + direct * 0.1 * overcast;
     dvec3 grey = (direct * 0.42 * std::sqrt(std::max(light_from.y, 0.0)) + from_sky * 1.05) * 1.3;
@@ -154,7 +154,7 @@ void SkyRig::apply(const SkyState& s, Environment& env)
         = dvec3(0.1, 0.17, 0.24) * (0.9 * horizon.g + 0.6 * zenith.g) + dvec3(0.0002, 0.0004, 0.0008);
 
     double peak = most(sun_t), seen = smoothstep(-0.012, 0, sun_dir.y);
-    dvec3 disc = pow(sun_t / peak, dvec3(0.8)) * (40 * std::pow(peak, 0.35) * seen);
+    dvec3 disc = pow(sun_t / peak, dvec3(0.8)) * (40 * std::pow(peak, 0.35) * seen * s.gain);
     auto& p = material->parameters;
     auto set = [&](const char* name, dvec3 v) { p[name] = glm::vec3(v); };
     set("tau_m", air.tau_m), set("sun_dir", sun_dir), set("sun_e", air.sun_e), set("sun_tau", air.sun_tau);
@@ -191,14 +191,14 @@ void SkyRig::apply(const SkyState& s, Environment& env)
 }
 
 // By day and dusk the sun lights the clouds, later the moon.
-SkyRig::CloudLight SkyRig::cloud_light(double moon_up, double moon_bright, double overcast) const
+SkyRig::CloudLight SkyRig::cloud_light(double moon_up, double moon_bright, double overcast, double gain) const
 {
     double shade = 1 - 0.55 * overcast;
     if (sun_dir.y < -0.07 && moon_up > 0)
         return {moon_dir, MOON_TINT * exp(-air.moon_tau) * (MOON * 0.6 * moon_up * moon_bright * shade)};
     double low = 1 - smoothstep(0, 0.25, sun_dir.y), twilight = std::exp(22 * std::min(sun_dir.y, 0.0));
     return {normalize(dvec3(sun_dir.x, std::max(sun_dir.y, 0.04), sun_dir.z)),
-        exp(-air.sun_tau * std::lerp(0.45, 1.0, low)) * (SUN * 0.95 * twilight * shade)};
+        exp(-air.sun_tau * std::lerp(0.45, 1.0, low)) * (SUN * gain * 0.95 * twilight * shade)};
 }
 
 void SkyRig::set_clouds(const SkyState& s, double fog, double overcast, bool fair)

@@ -14,6 +14,7 @@ struct SkyState {
     double vis_nm = 0;            // 0: clear
     std::optional<double> cover;  // 0..1 of clouds; else it follows from wind and visibility
     int detail = 2;               // 0 to 2
+    double gain = 1;              // on all that the sun lights in the sky
 };
 
 // Sky, sun and moon, and all the light they shed on the scene, from one model of the air.
@@ -46,7 +47,7 @@ private:
     struct CloudLight {
         dvec3 from, direct;
     };
-    CloudLight cloud_light(double moon_up, double moon_bright, double overcast) const;
+    CloudLight cloud_light(double moon_up, double moon_bright, double overcast, double gain) const;
     void set_clouds(const SkyState&, double fog, double overcast, bool fair);
     void turn_stars(double time, dvec2 pos, Environment&);
 };

@@ -64,6 +64,7 @@ void MenuWorld::enter(World& world, int seascape)
     const ScenarioRecord& sea = *std::ranges::find(Scenarios::list(), "free", &ScenarioRecord::id);
     world.tried.sky_ahead = s.minutes * 60;
     world.load(sea, {.tod = s.tod, .bf = s.bf, .wind_rel = s.wind_rel});
+    if (s.filled) world.fill_twilight();
     world.sim.paused = {}, world.sim.speed = 1;
 }
 

@@ -25,14 +25,15 @@ struct Seascape {
     std::string_view name;
     TimeOfDay tod;
     int bf;
-    double wind_rel;  // degrees off the bow
-    double minutes;   // the sky's clock, ahead
+    double wind_rel;      // degrees off the bow
+    double minutes;       // the sky's clock, ahead
+    bool filled = false;  // the last light, brightened
 };
 constexpr Seascape SEASCAPES[] = {
     {"DUSK", TimeOfDay::dusk, 4, 0, -16},
     {"DAYLIGHT", TimeOfDay::day, 3, 0, 0},
     {"HIGH SEAS", TimeOfDay::day, 7, 18, 0},
-    {"BLUE HOUR", TimeOfDay::dusk, 3, 0, 18},
+    {"BLUE HOUR", TimeOfDay::dusk, 3, 0, 18, true},
 };
 
 // The sea behind the menu: a circling camera, and in cinema the trainee's hand on it.

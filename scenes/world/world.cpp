@@ -91,7 +91,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     std::string why = sim.load(sc, conditions);
     if (!why.empty()) return why;
 
-    epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
+    epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod, filled = false;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
     if (harbour) harbour->hide(scene.root);
@@ -131,10 +131,12 @@ void World::relight()
     if (epoch_hour != sim.tod) epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
     Environment& env = scene.environment;
     bool day = sim.tod == TimeOfDay::day, fair = day && sim.vis_nm <= 0;
-    env.exposure = sim.tod == TimeOfDay::dusk ? 2.2f
-        : sim.tod == TimeOfDay::night         ? 1.6f
-        : fair                                ? 1.12f
-                                              : 1.25f;
+    env.exposure = filled             ? 2.6f
+        : sim.tod == TimeOfDay::dusk  ? 2.2f
+        : sim.tod == TimeOfDay::night ? 1.6f
+        : fair                        ? 1.12f
+                                      : 1.25f;
+    env.sky_ambient = !filled, env.ambient = filled ? hex(0x546e8d) : BLACK;
     env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
@@ -147,7 +149,8 @@ void World::relight()
                   .wind_kn = sim.wind_speed,
                   .wind_from = sim.wind_dir,
                   .vis_nm = sim.vis_nm,
-                  .detail = int(quality.preset)},
+                  .detail = int(quality.preset),
+                  .gain = filled ? 3.0 : 1.0},
         env);
     sky_checked = sim.time();
 }
@@ -170,6 +173,12 @@ void World::light_bridge()
     own->burn(Use::emergency, power == Power::emergency);
     own->burn(Use::spill, power != Power::none && sim.nav_lights_on());
     own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
+}
+
+void World::fill_twilight()
+{
+    filled = true;
+    relight();
 }
 
 void World::update(double dt)

@@ -37,6 +37,7 @@ struct World : WorldApi {
     void set_gyro(bool on, double sensitivity);
     double orbit_heading() const { return frames.follow; }  // from which the orbit view counts
     void relight() override;
+    void fill_twilight();  // brightens the last light for a picture, until the next exercise
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
     void make_room(dvec2 tangents) override { panels = tangents; }
@@ -87,6 +88,7 @@ private:
     SeaScene sea;
     CelestialEpoch epoch;
     TimeOfDay epoch_hour{};  // it is for
+    bool filled = false;     // the last light is brightened
     double sky_checked = -1;
 
     std::unique_ptr<ShipView> own;

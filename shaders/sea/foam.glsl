@@ -16,10 +16,10 @@ vec2 foam_cover(float c, vec2 at, float fine)
 float white_horses(Waves w, vec3 torn, float gusty, float fine)
 {
     float known = max(w.known, 0.05), high = length(w.lean) * inversesqrt(known), near = 1.0 - smoothstep(4.0, 24.0, fine);
-    float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0)) + 0.25 * near * torn.y;  // rad
-    float over = smoothstep(0.0, 0.5, high - sea_white.x + gusty + 0.7 * near * torn.x);
-    float now = 0.85 * (1.0 - smoothstep(0.08, 0.3, since)), left = w.lean.y > 0.0 ? 0.6 * exp(-1.6 * since / sea_white.z) : 0.0;
-    return sea_white.y <= 0.0 ? 0.0 : over * max(now, left);
+    float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0)) + 0.4 * near * torn.y;  // rad
+    float over = smoothstep(0.0, 0.5, high - sea_white.x + gusty + 0.6 * near * torn.x);
+    float now = 0.78 * (1.0 - smoothstep(0.0, 0.4, since)), left = w.lean.y > 0.0 ? 0.6 * exp(-1.6 * since / sea_white.z) : 0.0;
+    return mix(sea_white.y, over * max(now, left), smoothstep(0.02, 0.15, w.known)) * step(1e-6, sea_white.y);
 }
 
 // From a near gale on foam lies in long lines down the wind, torn to threads where one sees it close by. `some`:

@@ -19,7 +19,7 @@ vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body)
         sky += 0.5 * textureLod(sky_map, r, blur).rgb;
     }
     float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * sigma * sqrt(sigma));
-    vec3 color = mix(body, sky * ambient.w + ambient.rgb, mirror);
+    vec3 color = mix(body, sky, mirror);
 
     // how many facets throw the light this way
     bool day = sun_light.g > moon_light.g;

@@ -47,7 +47,7 @@ void surface(inout Surface s)
     add_ripples(slope, rough, ripple[1], at, wind * sea_slopes.y * 0.35, fine);
     add_ripples(slope, rough, ripple[2], at, wind * sea_slopes.y * 0.2, fine);
 
-    vec3 torn = textureLod(patches, at / 130.0, level_of(fine, 130.0)).rgb - 0.5;
+    vec3 torn = textureLod(patches, at / 130.0, level_of(fine, 130.0)).rgb + textureLod(patches, at / 23.0, level_of(fine, 23.0)).brg - 1.0;
     float horses = white_horses(w, torn, 0.7 * (gusts.g - 0.5), fine);
     vec2 foam = foam_cover(max(horses, wake.foam), wake.foam > horses ? wake.grain : at, fine);
     foam.x = max(foam.x, streaks(textureLod(patches, wind_place(streak, at), level_of(fine, 100.0)).a, gusts.b - 0.5, foam.y, fine));
@@ -60,7 +60,7 @@ void surface(inout Surface s)
     body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
     vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down);
     vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
-    vec3 white = (0.5 + 0.3 * foam.y) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
+    vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
     s.emission = mix(color, white, foam.x);
     s.alpha = 1.0;

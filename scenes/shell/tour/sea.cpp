@@ -124,6 +124,7 @@ Task stop_sea(Tour& t)
         World& world = *t.app.world;
         world.tried.sky_ahead = p.sky * 60;
         world.relight();
+        world.track_aid = false;
         world.look(p.look);
         for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
         co_await t.snap(p.name, 4);
