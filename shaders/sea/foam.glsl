@@ -18,7 +18,7 @@ float white_horses(Waves w, vec3 torn, float gusty, float fine)
     float known = max(w.known, 0.05), high = length(w.lean) * inversesqrt(known), near = 1.0 - smoothstep(4.0, 24.0, fine);
     float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0)) + 0.4 * near * torn.y;  // rad
     float over = smoothstep(0.0, 0.5, high - sea_white.x + gusty + 0.6 * near * torn.x);
-    float now = 0.78 * (1.0 - smoothstep(0.0, 0.4, since)), left = w.lean.y > 0.0 ? 0.6 * exp(-1.6 * since / sea_white.z) : 0.0;
+    float now = 0.78 * (1.0 - smoothstep(0.0, 0.4, since)), left = w.lean.y > 0.0 ? 0.6 * exp(-2.8 * since / sea_white.z) : 0.0;
     return mix(sea_white.y, over * max(now, left), smoothstep(0.02, 0.15, w.known)) * step(1e-6, sea_white.y);
 }
 

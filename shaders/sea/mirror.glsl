@@ -27,6 +27,6 @@ vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body)
     vec2 off = h.xz / max(h.y, 0.05) - n.xz / n.y;
     float facets = exp(-dot(off, off) / (2.0 * sigma * sigma)) / (2.0 * PI * sigma * sigma);
     float f = 0.02 + 0.98 * fifth(1.0 - max(dot(v, h), 0.0));
-    vec3 glitter = min(PI * e * f * facets / (4.0 * square(h.y * h.y) * max(facing, sigma * 0.5)), vec3(60.0));
+    vec3 glitter = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + 2.0 * sigma * sigma))), vec3(60.0));
     return l.y < -0.02 ? color : color + glitter;
 }

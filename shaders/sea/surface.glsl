@@ -40,6 +40,7 @@ void surface(inout Surface s)
     // In light airs the wind touches the water in patches; between them it is smooth.
     vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(fine, 2048.0)).rgb;
     float wind = mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, gusts.r)) * wake.ripples;
+    wind *= clamp(1.0 + 14.0 * w.fold, 0.3, 1.8);  // and more on crests than in troughs: that shows a swell
     // Far off there is always some wind: the horizon stays a dark line.
     float far = smoothstep(0.1, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
     float rough = max(sea_slopes.x - w.clear + wind * sea_slopes.z, 0.02 * far) + 0.00002;
@@ -50,7 +51,10 @@ void surface(inout Surface s)
     vec3 torn = textureLod(patches, at / 130.0, level_of(fine, 130.0)).rgb + textureLod(patches, at / 23.0, level_of(fine, 23.0)).brg - 1.0;
     float horses = white_horses(w, torn, 0.7 * (gusts.g - 0.5), fine);
     vec2 foam = foam_cover(max(horses, wake.foam), wake.foam > horses ? wake.grain : at, fine);
-    foam.x = max(foam.x, streaks(textureLod(patches, wind_place(streak, at), level_of(fine, 100.0)).a, gusts.b - 0.5, foam.y, fine));
+    float lines = sqrt(p.wide * p.deep);  // regular enough to glisten where a pixel leaves some out
+    foam.x = max(foam.x, streaks(textureLod(patches, wind_place(streak, at), level_of(lines, 100.0)).a, gusts.b - 0.5, foam.y, lines));
+
+    foam.x *= mix(0.2, 1.0, smoothstep(0.002, 0.03, p.wide / p.deep));  // far off, crests hide what lies behind them
 
     vec3 above = light_from_above();
     float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0)) * own_shadow(s.position);
