@@ -28,6 +28,7 @@ layout(std140) uniform Rows
     vec4 quay_box[6];  // middle, half width, half length
     vec4 quay_axis[6]; // unit vector across
     vec4 harbour;      // quays; how murky the water is, 0..1
+    vec4 shore_box;    // of the map of the land: its north-western corner, 1 / its size
 };
 
 float square(float x) { return x * x; }

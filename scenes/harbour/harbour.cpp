@@ -69,6 +69,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     if (!yard.quays.surfs.empty()) root->add("Quays", mesh(yard.quays.data(looks.solid))).range.end = 8000;
     place(yard.armour, "Armour", looks.solid[HarbourLooks::rock], 3000);
     blocks = place(yard.blocks, "Blocks", looks.building, 16000);
+    coast = shore();
     trees = build_trees(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);

@@ -54,6 +54,7 @@ struct Harbour {
     // For the sea: where it leaves room, and how far rivers and ships have stirred it up, 0..1.
     std::vector<QuayInWater> quays() const;
     double murky() const;
+    ShoreMap coast;
 
     std::shared_ptr<const PortWorld> port;
     std::vector<PortMark> marks;
@@ -62,6 +63,8 @@ struct Harbour {
     void reach(double houses, double trees);
 
 private:
+    ShoreMap shore() const;
+
     Material& surf;
     std::unique_ptr<Node> aside;  // while hidden
     std::vector<Node*> place(struct Boxes&, const char* name, const MaterialPtr&, float range);

@@ -28,6 +28,7 @@ struct Rows {
     vec4 race;
     vec4 quay_box[SeaScene::MOST_QUAYS], quay_axis[SeaScene::MOST_QUAYS];
     vec4 harbour;
+    vec4 shore_box;
 };
 
 constexpr double REACH = 60000;  // m, beyond the horizon of any bridge
@@ -139,6 +140,12 @@ void SeaScene::set_hull(Image profile, vec4 shade)
     node.material->parameters["section_width"] = texture;
 }
 
+void SeaScene::set_shore(const ShoreMap& map)
+{
+    shore = map;
+    node.material->parameters["shore"] = map.inland ? map.inland : std::make_shared<Texture>(Image(1, 1, 1));
+}
+
 void SeaScene::set_mesh(double size, int triangles)
 {
     int n = int(std::sqrt(triangles / 2.0)) / 2 * 2;
@@ -214,6 +221,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
     r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 3870)};
     size_t piers = std::min(quays.size(), MOST_QUAYS);
     r.harbour = {piers, murky, 0, 0};
+    if (shore.inland) r.shore_box = {shore.corner - here, 1 / shore.size, 0};
     for (size_t i = 0; i < piers; ++i) {
         r.quay_box[i] = {quays[i].middle - here, quays[i].half_width, quays[i].half_length};
         r.quay_axis[i] = {quays[i].across, 0, 0};

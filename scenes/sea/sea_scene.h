@@ -18,6 +18,15 @@ struct QuayInWater {
     double half_width = 0, half_length = 0;
 };
 
+// Where land lies round a harbour: no wave stands on it.
+struct ShoreMap {
+    static constexpr double REACH = 100;  // m
+
+    TexturePtr inland;  // 0.5 at the water's edge, 1 that far inland; null: no land
+    dvec2 corner{};     // its north-western one, m east and south
+    double size = 0;    // m
+};
+
 // The sea from the ship's side to the horizon: one mesh, one draw.
 //
 //     sea.set_waves(field, beaufort);           // when the sea changes
@@ -33,6 +42,7 @@ struct SeaScene {
     void set_waves(const WaveField&, double foam_streaks);
     void set_hull(
         Image profile, glm::vec4 shade);  // of the own ship: water_profile(), and what throws its shadow
+    void set_shore(const ShoreMap&);
     void update(double time, glm::dvec3 eye);
 
     std::vector<ShipInWater> ships;
@@ -49,6 +59,7 @@ private:
     std::optional<WaveField> field;
     WaveBlock block{};
     double streaks = 0;
+    ShoreMap shore;
     bool small = false;
     glm::vec4 shade_geometry{0};
     dvec2 counted_at{0};  // place and time from which the small sea counts its waves

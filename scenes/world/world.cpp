@@ -99,6 +99,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     if (harbour) harbour->show(scene.root), harbour->reach(plan.blocks, plan.trees);
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
+    sea.set_shore(harbour ? harbour->coast : ShoreMap{});
 
     show_others();
     frames.follow = sim.own().hdg;

@@ -7,6 +7,15 @@
 Waves waves(Pixel p);
 float own_shadow(vec3 position);  // 1: none
 
+uniform sampler2D shore;  // 0.5 at the water's edge, 1 a hundred metres inland
+
+// No wave stands on the land. A few metres of it are left to them: so far off the map may be.
+bool ashore(vec2 at)
+{
+    vec2 q = (at - shore_box.xy) * shore_box.z;
+    return shore_box.z > 0.0 && q == clamp(q, 0.0, 1.0) && textureLod(shore, q, 0.0).r > 0.55;
+}
+
 float level_of(float fine, float tile) { return log2(max(fine * 512.0 / tile, 1.0)); }
 
 // A size of the tile of ripples. What the pixel can't tell of it makes the water rough, and so does all of it
@@ -34,7 +43,7 @@ void surface(inout Surface s)
     float fine = min(p.deep, 3.0 * p.wide);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);
     Wake wake = stirred(at, fine);
-    if (wake.inside || in_quay(at)) discard;
+    if (wake.inside || in_quay(at) || ashore(at)) discard;
     vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.4, 1.5) + wake.slope;
 
     // In light airs the wind touches the water in patches; between them it is smooth.
