@@ -2,6 +2,7 @@
 #include "sim/anchor.h"
 #include "sim/port/berths.h"
 #include "sim/port/features.h"
+#include "sim/port/port.h"
 
 using namespace SimMath;
 
@@ -94,4 +95,10 @@ GuidePlan guide_plan(const ScenarioRecord& sc, const PortData& port, const Guide
         break;
     }
     return {};
+}
+
+GuidePlan guide_plan(const ScenarioRecord& sc, const PortWorld& port, GuideStart start)
+{
+    if (const auto spot = feature(port.data, sc.spot)) start.depth = port.depth_m(*spot);
+    return guide_plan(sc, port.data, start);
 }

@@ -2,6 +2,7 @@
 #include "sim/scenarios.h"
 
 struct PortData;
+struct PortWorld;
 
 // Where a port mission is meant to lead, worked out from how it starts. In metres from the port's origin;
 // what doesn't apply stays empty.
@@ -37,3 +38,4 @@ struct GuideStart {
 };
 
 GuidePlan guide_plan(const ScenarioRecord&, const PortData&, const GuideStart&);
+GuidePlan guide_plan(const ScenarioRecord&, const PortWorld&, GuideStart);  // sounds where she anchors

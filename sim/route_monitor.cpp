@@ -36,6 +36,13 @@ void RouteMonitor::reset(const OwnShip& own, const PortWorld* port)
     route = {own.pos - ahead * 2.0, first, second, second + ahead * 12.0};
 }
 
+void RouteMonitor::follow(const std::vector<dvec2>& m)
+{
+    if (m.size() < 2) return;
+    route.clear(), wp = 1;
+    for (dvec2 p : m) route.push_back(p / NM);
+}
+
 RouteMonitor::Offset RouteMonitor::offset(dvec2 a, dvec2 b, dvec2 p)
 {
     const double leg = distance(a, b);

@@ -40,6 +40,7 @@ struct RouteMonitor {
 
     RouteMonitor() { past.reserve(PAST_MOST); }
     void reset(const OwnShip&, const PortWorld*);  // the port's route from here on, or one across the sea
+    void follow(const std::vector<dvec2>& m);      // a mission's way, in metres, when it has one
     void step(double t, const OwnShip&);           // once a second
 
     void new_route(dvec2 from);

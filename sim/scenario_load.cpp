@@ -1,6 +1,7 @@
 // Sets the simulation up for one exercise.
 #include "base/hash.h"
 #include "sim/at_anchor.h"
+#include "sim/guide_plan.h"
 #include "sim/port/features.h"
 #include "sim/port_waters.h"
 #include "sim/scenario_meta.h"
@@ -116,6 +117,11 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.wake.reset(next.own());
     next.watch.chart.shown = watch.chart.shown;
     next.watch.chart.reset(next.watch.now.own, port.get());
+    if (port) {
+        const HullRecord& hull = next.own().hull();
+        const GuideStart from{start.pos * NM, start.hdg, next.wind_dir, hull.L, hull.B};
+        next.watch.chart.follow(guide_plan(sc, *port, from).route);
+    }
 
     Random random(fnv1a(sc.id) + c.seed);
     if (sc.emergency.kind != EmergencyKind::none) {

@@ -6,7 +6,7 @@ namespace {
 constexpr Color RED{0.85f, 0.12f, 0.1f}, GREEN{0.08f, 0.58f, 0.25f}, YELLOW{0.98f, 0.82f, 0.12f},
     DARK{0.08f, 0.08f, 0.1f};
 
-constexpr dvec2 CHARACTER{9, 24};  // of a light, under its name
+constexpr double NAME = 9, LIGHT = 8;  // type sizes of a name and of a light's character
 
 enum class Top { none, can, cone, up_up, down_down, up_down, down_up, ball, balls, cross };
 
@@ -93,47 +93,51 @@ struct Symbol {
 
 }
 
-static void draw_aid(ChartPen& pen, const ChartAid& a, dvec2 p)
-{
-    const Symbol s{pen};
-    const bool night = pen.hour == TimeOfDay::night;
-    const Color magenta = pen.K(ChartPen::MAGENTA), lamp = night ? magenta.dark(0.6) : magenta;
-    const bool ashore = a.kind == MarkKind::light;
-    if (!a.character.empty()) s.flare(p + (ashore ? dvec2(2, -1) : dvec2(3, 0)), lamp.at(night ? 0.8 : 0.85));
-    if (ashore)
-        pen.canvas.disc(p, 3, lamp);
-    else {
-        const Look l = look(a);
-        const dvec2 head = p + dvec2(3, -9);
-        s.pillar(p + dvec2(-4, 3), head, l);
-        s.top(head + dvec2(1.5, -3.5), l);
-    }
-    if (pen.range <= 3) pen.label(p + dvec2(9, 12), a.name, 9, pen.K(ChartPen::INK), true);
-    if (pen.range <= 1.5) pen.label(p + CHARACTER, a.character, 8, magenta.at(0.9), true);
-}
-
-void draw_aids(ChartPen& pen, std::span<const ChartAid> aids)
+ChartMarks::ChartMarks(ChartPen& pen, std::span<const ChartAid> aids)
 {
     const bool small = pen.range > 6;
-    std::vector<Rect> drawn;
     for (bool ashore : {true, false})
         for (const ChartAid& a : aids) {
             const dvec2 p = pen.plane.px(a.p);
             if ((a.kind == MarkKind::light) != ashore || !pen.near(p)) continue;
-            const Rect box = around(p, 14, 14);
+            const Rect box = around(p + dvec2(0, -3), 14, 16);
             const bool lateral = a.kind == MarkKind::lat_port || a.kind == MarkKind::lat_stbd;
-            const bool meets = std::ranges::any_of(drawn, [&](const Rect& r) { return r.meets(box); });
-            if (small && (lateral || meets)) continue;
-            drawn.push_back(box);
-            draw_aid(pen, a, p);
+            if (small && (lateral || ChartPen::meets(pen.symbols, box))) continue;
+            pen.symbols.push_back(box);
+            shown.push_back({&a, p, {}});
         }
+    if (pen.range > 3) return;
+    for (Mark& m : shown) {
+        const double name = pen.readable(NAME), light = pen.readable(LIGHT);
+        dvec2 size{pen.font.width(m.aid->name, name), name};
+        if (pen.range <= 1.5)
+            size = {std::max(size.x, pen.font.width(m.aid->character, light)), name + 1 + light};
+        m.name = pen.beside(m.px, size);
+    }
 }
 
-void reserve_aid(ChartPen& pen, const ChartAid& a)
+void ChartMarks::draw(const ChartPen& pen) const
 {
-    const dvec2 p = pen.plane.px(a.p);
-    if (!pen.near(p)) return;
-    pen.reserve(p + dvec2(-6, 2), "MMM", 12);  // its symbol
-    if (pen.range <= 3) pen.reserve(p + dvec2(9, 12), a.name, 9);
-    if (pen.range <= 1.5) pen.reserve(p + CHARACTER, a.character, 8);
+    const Symbol s{pen};
+    const bool night = pen.hour == TimeOfDay::night;
+    const Color magenta = pen.K(ChartPen::MAGENTA), lamp = night ? magenta.dark(0.6) : magenta;
+    for (const auto& [aid, p, name] : shown) {
+        const bool ashore = aid->kind == MarkKind::light;
+        if (!aid->character.empty())
+            s.flare(p + (ashore ? dvec2(2, -1) : dvec2(3, 0)), lamp.at(night ? 0.8 : 0.85));
+        if (ashore) {
+            pen.canvas.disc(p, 3, lamp);
+            continue;
+        }
+        const Look l = look(*aid);
+        const dvec2 head = p + dvec2(3, -9);
+        s.pillar(p + dvec2(-4, 3), head, l);
+        s.top(head + dvec2(1.5, -3.5), l);
+    }
+    for (const auto& [aid, p, name] : shown) {
+        if (!name) continue;
+        pen.name(*name, aid->name, NAME, pen.K(ChartPen::INK));
+        if (pen.range <= 1.5)
+            pen.name(*name + dvec2(0, pen.readable(NAME) + 1), aid->character, LIGHT, magenta.at(0.9));
+    }
 }

@@ -163,7 +163,8 @@ void ChartGround::draw_soundings(ChartPen& pen, double safety) const
         if (!pen.area.contains(at)) continue;
         // Never deeper than it is
         const std::string text = s.depth < 10 ? fixed(s.depth, 1) : fixed(std::floor(s.depth));
-        if (!pen.is_reserved(at, text, size))
+        const double w = pen.font.width(text, size);
+        if (!ChartPen::meets(pen.symbols, around(at, w, size)))
             pen.label(at, text, size, pen.K(s.depth < safety ? SHALLOW : DEEP), false, true);
     }
 }

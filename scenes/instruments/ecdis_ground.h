@@ -64,14 +64,23 @@ private:
 // Channel, bridges, lanes, anchorages and the pilots' boarding ground.
 void draw_harbour_plan(ChartPen&, const PortData&);
 
-// Lights, then buoys. On a small scale without the pairs along channels, and without what would cover
-// another.
-void draw_aids(ChartPen&, std::span<const ChartAid>);
-void reserve_aid(ChartPen&, const ChartAid&);  // room for its name
+// Buoys and lights. On a small scale without the pairs along channels, and without what would cover another.
+struct ChartMarks {
+    ChartMarks(ChartPen&, std::span<const ChartAid>);  // takes the places of their names
+    void draw(const ChartPen&) const;
+
+private:
+    struct Mark {
+        const ChartAid* aid;
+        dvec2 px;
+        std::optional<dvec2> name;
+    };
+    std::vector<Mark> shown;
+};
 
 // Parallels and meridians at whole minutes, named where no panel covers the name.
 struct Graticule {
-    Graticule(ChartPen&, GeoPoint origin);  // keeps the names' places free
+    Graticule(ChartPen&, GeoPoint origin);  // takes the places of their names
     void draw(const ChartPen&) const;
 
 private:

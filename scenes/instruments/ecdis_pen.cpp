@@ -1,6 +1,5 @@
 #include "scenes/instruments/ecdis_pen.h"
 #include "base/sim_math.h"
-#include <optional>
 
 Affine ChartPlane::affine() const
 {
@@ -36,38 +35,55 @@ Color ChartPen::K(const ChartInk& i) const
     return hour == TimeOfDay::day ? i.day : hour == TimeOfDay::dusk ? i.dusk : i.night;
 }
 
-Rect ChartPen::box(dvec2 at, std::string_view text, double size, bool centred) const
+bool ChartPen::meets(const std::vector<Rect>& list, const Rect& r)
 {
-    const double w = font.width(text, size);
-    return {at.x - (centred ? w / 2 : 0), at.y - 0.85 * size, w, size};
+    return std::ranges::any_of(list, [&](const Rect& other) { return other.meets(r); });
+}
+
+// To the right and below by choice, else wherever it covers nothing; at worst over a symbol.
+std::optional<dvec2> ChartPen::beside(dvec2 symbol, dvec2 size, double gap)
+{
+    for (bool strict : {true, false})
+        for (dvec2 side : {dvec2(1, 1), {1, -1}, {-1, 1}, {-1, -1}}) {
+            const dvec2 middle = symbol + side * (dvec2(gap, side.y > 0 ? 4 : 6) + size / 2.);
+            const Rect r = around(middle, size.x, size.y);
+            const bool hidden
+                = meets(covered, r) || meets(symbols, r) || r.x < area.x || r.right() > area.right();
+            if (meets(written, r.grown(1)) || (strict && hidden)) continue;
+            written.push_back(r);
+            return r.at();
+        }
+    return {};
+}
+
+void ChartPen::name(dvec2 corner, std::string_view text, double size, Color ink) const
+{
+    size = readable(size);
+    const dvec2 at = corner + dvec2(0, 0.85 * size);
+    if (const Color rim = K(HALO); rim.a > 0)
+        canvas.text(at, text, font, size, ink, rim, 2);
+    else
+        canvas.text(at, text, font, size, ink);
+}
+
+void ChartPen::name_beside(dvec2 symbol, std::string_view text, double size, Color ink, double gap)
+{
+    size = readable(size);
+    if (const auto at = beside(symbol, {font.width(text, size), size}, gap)) name(*at, text, size, ink);
 }
 
 bool ChartPen::label(dvec2 at, std::string_view text, double size, Color ink, bool halo, bool centred)
 {
     size = readable(size);
-    const Rect r = box(at, text, size, centred);
-    const Rect apart = r.grown(2);
-    for (const Rect& other : written)
-        if (apart.meets(other)) return false;
+    const double w = font.width(text, size);
+    const Rect r{at.x - (centred ? w / 2 : 0), at.y - 0.85 * size, w, size};
+    if (meets(written, r.grown(2))) return false;
     written.push_back(r);
-    const Align align = centred ? Align::centre : Align::left;
-    const Color rim = halo ? K(HALO) : CLEAR;
-    if (rim.a > 0)
-        canvas.text(at, text, font, size, ink, rim, 2, align);
+    if (halo)
+        name(r.at(), text, size, ink);
     else
-        canvas.text(at, text, font, size, ink, align);
+        canvas.text(r.at() + dvec2(0, 0.85 * size), text, font, size, ink);
     return true;
-}
-
-void ChartPen::reserve(dvec2 at, std::string_view text, double size)
-{
-    kept_free.push_back(box(at, text, readable(size), false));
-}
-
-bool ChartPen::is_reserved(dvec2 at, std::string_view text, double size) const
-{
-    const Rect r = box(at, text, readable(size), true).grown(2);
-    return std::any_of(kept_free.begin(), kept_free.end(), [&](const Rect& other) { return r.meets(other); });
 }
 
 void ChartPen::txt(dvec2 at, std::string_view text, double size, Color ink, Align align) const

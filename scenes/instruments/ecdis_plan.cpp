@@ -82,14 +82,14 @@ void anchorage(ChartPen& pen, const PortAnchorage& a)
     const dvec2 middle = pen.plane.px(sum / (double(a.pts.size()) * NM));
     if (pen.near(middle)) {
         pen.anchor_glyph(middle, 9, magenta);
-        pen.label(middle + dvec2(12, 4), a.name, 10, magenta);
+        pen.name_beside(middle, a.name, 10, magenta, 12);
     }
     if (pen.range > 3) return;
     for (const AnchorSpot& s : a.spots) {
         const dvec2 at = pen.plane.px(s.c / NM);
         if (!pen.near(at)) continue;
         pen.canvas.circle(at, 5, magenta.at(0.8), 1.2);
-        pen.label(at + dvec2(7, 4), s.name, 9, magenta);
+        pen.label(at + dvec2(8, -5), s.name, 9, magenta);
     }
 }
 
@@ -99,7 +99,7 @@ void pilots(ChartPen& pen, dvec2 at)
     if (!pen.near(at)) return;
     pen.canvas.circle(at, 9, magenta, 1.6);
     pen.txt(at + dvec2(0, 4), "P", 11, magenta, Align::centre);
-    pen.label(at + dvec2(12, 4), "PILOT BOARDING", 9, magenta);
+    pen.name_beside(at, "PILOT BOARDING", 9, magenta, 12);
 }
 
 std::string degrees_text(double degrees, int width, char positive, char negative)
@@ -147,8 +147,10 @@ Graticule::Graticule(ChartPen& pen, GeoPoint origin)
 
     auto name = [&](dvec2 at, std::string text) {
         const Rect box{at.x - 3, at.y - SIZE - 1, pen.font.width(text, SIZE) + 6, SIZE + 5};
-        if (pen.is_covered(box) || box.y < 0 || box.right() > pen.area.right()) return;
-        pen.reserve(at, text, SIZE);
+        if (ChartPen::meets(pen.covered, box) || ChartPen::meets(pen.written, box) || box.y < 0
+            || box.right() > pen.area.right())
+            return;
+        pen.written.push_back(box);
         names.push_back({at, std::move(text)});
     };
     const bool named = pen.plane.turn == 0;

@@ -80,16 +80,35 @@ void EcdisView::draw_anchor(ChartPen& pen) const
         fmt::format("{}{} SH", a.dragging ? "DRAGGING  " : "", a.shackles_out()), 10, ink, true);
 }
 
-void EcdisView::draw_target(ChartPen& pen, const Contact& c) const
+constexpr double NAME = 12, AT_ANCHOR = 10;  // type sizes
+
+std::vector<std::optional<dvec2>> EcdisView::places_of_names(ChartPen& pen) const
+{
+    const Contacts& ships = sim.watch.now.others;
+    std::vector<std::optional<dvec2>> places(ships.size());
+    pen.symbols.push_back(around(pen.plane.px(own.pos), 22, 22));
+    for (const Contact& c : ships)
+        if (!c.barge()) pen.symbols.push_back(around(pen.plane.px(c.pos), 12, 12));
+    for (size_t i = 0; i < ships.size(); ++i) {
+        const Contact& c = ships[i];
+        const dvec2 at = pen.plane.px(c.pos);
+        if (c.barge() || !pen.near(at) || (!c.moves() && pen.range > 6)) continue;
+        const double size = pen.readable(c.moves() ? NAME : AT_ANCHOR);
+        places[i] = pen.beside(at, {pen.font.width(c.id, size), size}, c.id == selected ? 17 : 9);
+    }
+    return places;
+}
+
+void EcdisView::draw_target(const ChartPen& pen, const Contact& c, std::optional<dvec2> id_at) const
 {
     const dvec2 at = pen.plane.px(c.pos);
     const Color calm = pen.K(ChartPen::TARGET), halo = pen.K(ChartPen::HALO);
     const dvec2 vector = pen.plane.px(c.pos + c.vel * (vector_min / 60.)) - at;
-    if (!pen.near(at, 20 + glm::length(vector))) return;
+    if (c.barge() || !pen.near(at, 20 + glm::length(vector))) return;
     if (!c.moves()) {
         pen.canvas.circle(at, 6, calm, 1.8);
         pen.canvas.disc(at, 1.8, calm);
-        if (pen.range <= 6) pen.label(at + dvec2(8, 10), c.id, 10, calm, true);
+        if (id_at) pen.name(*id_at, c.id, AT_ANCHOR, calm);
         return;
     }
     const Color ink = in_danger(c) ? pen.K(ChartPen::DANGER) : calm;
@@ -103,7 +122,7 @@ void EcdisView::draw_target(ChartPen& pen, const Contact& c) const
     }
     pen.canvas.polyline(hull, ink, 2.2, true);
     pen.canvas.line(at, at + vector, ink, 2);
-    pen.label(at + dvec2(10, 12), c.id, 12, ink, true);
+    if (id_at) pen.name(*id_at, c.id, NAME, ink);
     if (c.id == selected) {
         const dvec2 box[]
             = {at + dvec2(-14, -14), at + dvec2(14, -14), at + dvec2(14, 14), at + dvec2(-14, 14)};

@@ -136,23 +136,21 @@ void EcdisView::paint(const Dial& d)
     {
         const auto clipped = d.canvas.clip(area());
         const Graticule graticule(pen, origin());
-        for (const ChartAid& a : chart->aids) reserve_aid(pen, a);
-        for (const Contact& c : sim.watch.now.others)
-            if (const dvec2 at = pen.plane.px(c.pos); pen.near(at)) pen.reserve(at + dvec2(10, 12), c.id, 12);
+        const ChartMarks marks(pen, chart->aids);
+        const auto names = places_of_names(pen);
         ground.draw_water(pen, *chart, safety_contour());
         ground.draw_land(pen);
         graticule.draw(pen);
+        if (chart->port) draw_harbour_plan(pen, chart->port->data);
         ground.draw_soundings(pen, safety_contour());
         if (sim.waters) stream.draw(pen, *sim.waters, own.time);
-        if (chart->port) draw_harbour_plan(pen, chart->port->data);
-        draw_aids(pen, chart->aids);
+        marks.draw(pen);
         draw_route(pen);
         if (guide_draw) guide_draw(pen);
         draw_man_overboard(pen);
         draw_track(pen);
         draw_anchor(pen);
-        for (const Contact& c : sim.watch.now.others)
-            if (!c.barge()) draw_target(pen, c);
+        for (size_t i = 0; const Contact& c : sim.watch.now.others) draw_target(pen, c, names[i++]);
         draw_own(pen);
         draw_scale(pen);
         draw_legend(pen);

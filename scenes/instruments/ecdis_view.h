@@ -62,11 +62,12 @@ private:
     bool in_danger(const Contact&) const;
     bool dark() const { return !sim.emergency.screen_text(Console::ecdis).empty(); }
 
+    std::vector<std::optional<dvec2>> places_of_names(ChartPen&) const;  // of each contact's
     void draw_route(const ChartPen&) const;
     void draw_track(const ChartPen&) const;
     void draw_man_overboard(ChartPen&) const;
     void draw_anchor(ChartPen&) const;
-    void draw_target(ChartPen&, const Contact&) const;
+    void draw_target(const ChartPen&, const Contact&, std::optional<dvec2> id_at) const;
     void draw_own(const ChartPen&) const;
     void draw_scale(const ChartPen&) const;
     std::array<std::string, 2> legend() const;

@@ -2,6 +2,8 @@
 #include "base/random.h"
 #include "sim/port/chart.h"
 #include "sim/port/features.h"
+#include "sim/simulation.h"
+#include "sim/vessels.h"
 #include "tests/ports/port_check.h"
 #include <gtest/gtest.h>
 
@@ -104,4 +106,20 @@ TEST(Charts, TheRouteIsSafe)
             EXPECT_TRUE(!inside || at.off > 0) << port->id << " " << place(m);
         }
     }
+}
+
+// Whatever the exercise, the chart's route never leads her ashore.
+TEST(Charts, NoExerciseBeginsWithARouteOverLand)
+{
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    for (const ScenarioRecord& sc : Scenarios::list())
+        for (auto& port : made_ports()) {
+            if (port->id != sc.port) continue;
+            ASSERT_EQ(sim.load(sc, {.port = port}), "");
+            Polyline route;
+            for (dvec2 nm : sim.watch.chart.route) route.push_back(nm * SimMath::NM);
+            ASSERT_GE(route.size(), 2u) << sc.id;
+            for (dvec2 m : points_along(route, 100))
+                EXPECT_GT(port->depth_m(m), 14) << sc.id << " at " << place(m);
+        }
 }

@@ -72,6 +72,6 @@ TEST(GuidePlan, StopsOffTheBerth)
         EXPECT_NEAR(glm::distance(p.berth[0], p.berth[1]), 200, 1e-6);
         EXPECT_NEAR(glm::distance(p.berth[1], p.berth[2]), beam, 1e-6);
     }
-    EXPECT_TRUE(guide_plan(sc, {}, {}).route.empty());
+    EXPECT_TRUE(guide_plan(sc, PortData{}, {}).route.empty());
     EXPECT_TRUE(guide_plan(mission(MissionKind::emergency), port(), {}).route.empty());
 }

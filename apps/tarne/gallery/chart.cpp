@@ -128,6 +128,7 @@ void at_anchor(Gallery& gallery)
     if (!gallery.wants("chart-anchor")) return;
     Bridge b(gallery.engine, "m_anchor");
     b.sim.own().stw = b.sim.own().sway = 0;
+    b.sim.order(TelegraphOrder{Telegraph::STOP});
     b.sim.order(AnchorOrder{});
     b.sail(900);
     b.hud->chart.range_idx = 0;

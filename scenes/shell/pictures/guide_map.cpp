@@ -142,7 +142,7 @@ void GuideMap::setup(const HullRecord& own)
 {
     if (port) {
         set_start(own);
-        plan = guide_plan(sc, port->data, start);
+        plan = guide_plan(sc, *port, start);
     } else {
         ships = {{"OWN", {0, 0}, vec_from_course(45, own.kn), 45}};
         for (const PlacedTarget& t : Scenarios::initial_targets(sc, own.kn, 45))
@@ -159,7 +159,6 @@ void GuideMap::set_start(const HullRecord& own)
     if (const auto berths = free_berths(d); sc.mission == MissionKind::berth && !berths.empty())
         start.hdg = berths[size_t(std::clamp(sc.berth, 1, int(berths.size()))) - 1].hdg_in;
     start.wind = norm360(start.hdg + sc.wind_rel.value_or(0));
-    if (const auto spot = feature(d, sc.spot)) start.depth = port->depth_m(*spot);
 }
 
 void GuideMap::draw(Canvas& c)
