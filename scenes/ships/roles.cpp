@@ -69,6 +69,8 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     inside->shared["art"] = std::make_shared<Texture>(console_art());
     if (grain) inside->shared["grain"] = grain;
     light_rooms(TimeOfDay::day);
+    using namespace WatchLamp;
+    show_watch(autopilot | pump_1 | bridge_control | engine_ready);
     window->program = std::make_shared<Program>("ships/window");
     window->blend = Material::Blend::alpha, window->two_sided = true;
     room = std::make_shared<RoomModel>(build_room(inside));
@@ -77,6 +79,11 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
 void ShipLooks::light_rooms(double ceiling, double panels)
 {
     inside->shared["ceiling"] = float(ceiling), inside->shared["panels"] = float(panels);
+}
+
+void ShipLooks::show_watch(unsigned lamps)
+{
+    inside->shared["watch"] = float(lamps);
 }
 
 void ShipLooks::set_night(double share)

@@ -44,6 +44,7 @@ struct ShipLooks {
     // In every wheelhouse: the lamps in the ceiling, and all that is printed on the consoles.
     void light_rooms(double ceiling, double panels);
     void light_rooms(TimeOfDay);
+    void show_watch(unsigned lamps);  // bits of WatchLamp (wheelhouse/art.h): what burns on the consoles
 
     TexturePtr grain;
     ProgramPtr steel, panes;

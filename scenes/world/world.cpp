@@ -1,6 +1,7 @@
 #include "scenes/world/world.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/ships/waterline.h"
+#include "scenes/world/watch_lamps.h"
 #include "sim/beaufort.h"
 #include "sim/colreg_lights.h"
 #include "sim/port_waters.h"
@@ -276,6 +277,7 @@ void World::show_signals()
     for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
     if (!own) return;
     if (power != sim.emergency.power()) light_bridge();
+    shelf.looks.show_watch(watch_lamps(sim));
     std::pair signals{sim.own_signals(), std::abs(sim.own().stw) > 0.5};
     if (signals != shown_signals) {
         shown_signals = signals;

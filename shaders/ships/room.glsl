@@ -4,8 +4,9 @@ uniform sampler2D art;    // the printed consoles; alpha: what shines by itself
 uniform sampler2D grain;
 uniform vec3 place;       // of the mesh in the room: floor y 0, windows z 0 looking toward -z
 uniform float ceiling, panels;
+uniform float watch;      // a bit for each lamp that burns
 
-const int METAL = 2, FLOOR = 3, DECKHEAD = 4, PANEL = 5, LAMP = 6, SCREEN = 7, LEATHER = 8, WOOD = 9;
+const int METAL = 2, FLOOR = 3, DECKHEAD = 4, PANEL = 5, LAMP = 6, SCREEN = 7, LEATHER = 8, WOOD = 9, WATCH = 16;
 
 VARYING vec3 right;  // the room's axes in the world
 VARYING vec3 up;
@@ -89,8 +90,9 @@ void surface(inout Surface s)
         s.roughness = 0.52;
     }
     if (role == DECKHEAD) s.albedo *= 1.0 - 0.5 * max(joint(p.x, 1.2), joint(p.z, 2.2));
-    if (role == PANEL) {
+    if (role == PANEL || role >= WATCH) {
         vec4 print = texture(art, s.uv);
+        if (role >= WATCH && (int(watch + 0.5) >> (role - WATCH) & 1) == 0) print *= vec4(vec3(1.0 - 0.9 * print.a), 0.0);
         s.albedo = print.rgb;
         s.emission = print.rgb * (print.a * panels * 6.0);
     }

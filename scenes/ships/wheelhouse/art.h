@@ -25,6 +25,25 @@ enum class Panel : uint8_t {
 };
 Rect place_of(Panel);  // in the picture
 
+// Lamps on the consoles that follow the ship: bits for ShipLooks::show_watch().
+namespace WatchLamp {
+enum : uint16_t {
+    hand = 1,
+    autopilot = 2,
+    nfu = 4,
+    pump_1 = 8,
+    pump_2 = 16,
+    overload = 32,
+    masts = 64,
+    sides = 128,
+    stern = 256,
+    anchor = 512,
+    nuc = 1024,
+    bridge_control = 2048,
+    engine_ready = 4096,
+};
+}
+
 struct ConsoleKey {
     enum Kind : uint8_t {
         key,
@@ -40,7 +59,8 @@ struct ConsoleKey {
     Color face;
     std::string_view label, legend;  // printed under it, on it
     bool lit = false;
-    double cap = 0;  // m that its top stands above the panel
+    double cap = 0;      // m that its top stands above the panel
+    uint16_t watch = 0;  // its WatchLamp; then the picture shows it lit
 };
 std::span<const ConsoleKey> console_keys();
 

@@ -1,5 +1,6 @@
 #include "scenes/ships/wheelhouse/desk.h"
 #include "base/sim_math.h"
+#include <bit>
 
 using glm::dvec2, glm::dvec3;
 using namespace RoomPaint;
@@ -90,7 +91,8 @@ void caps(Batch& b, const Pose& middle, Panel p, double scale)
             b.quad(foot, next, corner(j, k.cap, 0), corner(i, k.cap, 0),
                 (foot + next) / 2.0 - dvec3(c.x, 0, c.y));
         }
-        b.key = RoomRole::panel, b.col = WHITE;
+        b.key = uint8_t(k.watch ? RoomRole::watch + std::countr_zero(k.watch) : RoomRole::panel),
+        b.col = WHITE;
         dvec2 u0 = (art.at() + k.at.at()) / ATLAS, u1 = u0 + k.at.size() / ATLAS;
         b.quad_uv(corner(0, k.cap, 0), corner(1, k.cap, 0), corner(2, k.cap, 0), corner(3, k.cap, 0),
             {0, 1, 0}, u0, {u1.x, u0.y}, u1, {u0.x, u1.y});

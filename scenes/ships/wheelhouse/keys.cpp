@@ -1,4 +1,5 @@
 #include "scenes/ships/wheelhouse/art.h"
+#include <tuple>
 #include <vector>
 
 namespace {
@@ -76,6 +77,30 @@ constexpr Row ROWS[] = {
 };
 // clang-format on
 
+uint16_t watch_lamp(Panel p, std::string_view label)
+{
+    using namespace WatchLamp;
+    static constexpr std::tuple<Panel, std::string_view, uint16_t> LAMPS[] = {
+        {steering, "HAND", hand},
+        {steering, "AUTO", autopilot},
+        {steering, "NFU", WatchLamp::nfu},
+        {steering, "PUMP 1", pump_1},
+        {steering, "PUMP 2", pump_2},
+        {steering, "OVERLOAD", overload},
+        {nav_lights, "MAST FWD", masts},
+        {nav_lights, "MAST AFT", masts},
+        {nav_lights, "SIDE", sides},
+        {nav_lights, "STERN", stern},
+        {nav_lights, "ANCHOR", anchor},
+        {nav_lights, "NUC", nuc},
+        {main_engine, "BRIDGE", bridge_control},
+        {main_engine, "READY", engine_ready},
+    };
+    for (auto& [panel, text, bit] : LAMPS)
+        if (panel == p && text == label) return bit;
+    return 0;
+}
+
 std::vector<ConsoleKey> all()
 {
     std::vector<ConsoleKey> keys;
@@ -89,7 +114,9 @@ std::vector<ConsoleKey> all()
             if (!last) rest.remove_prefix(end + 1);
             k.lit = text.starts_with('*');
             if (k.lit) text.remove_prefix(1);
-            k.face = k.lit && row.kind == lamp ? GREEN : row.face;
+            k.watch = watch_lamp(row.panel, text);
+            k.lit |= k.watch != 0;
+            k.face = !k.lit || row.kind != lamp ? row.face : k.watch == WatchLamp::overload ? RED : GREEN;
             (row.text == under ? k.label : k.legend) = text;
             keys.push_back(k);
         }

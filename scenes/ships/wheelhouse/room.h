@@ -17,7 +17,8 @@ enum : uint8_t {
     screen,    // a display's glass: black until an instrument shows its page on it
     leather,
     wood,
-    COUNT
+    watch = 16,  // and after it: keys with a lamp that follows the ship, each by its WatchLamp's bit
+    COUNT = 32
 };
 }
 

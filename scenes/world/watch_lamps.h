@@ -1,0 +1,5 @@
+#pragma once
+struct Simulation;
+
+// What burns on the bridge's consoles: bits of WatchLamp (scenes/ships/wheelhouse/art.h).
+unsigned watch_lamps(const Simulation&);
