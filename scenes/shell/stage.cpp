@@ -47,6 +47,7 @@ void App::adjust_world()
 {
     const TrackAid aid = settings.track_aid_mode;
     world->set_quality(quality_of(settings, desk.caps, !playing));
+    world->adapts = false, world->signals_on = playing;
     world->swipe_invert = settings.invert_swipe;
     world->set_gyro(settings.gyro_look && desk.motion, settings.gyro_sens);
     world->track_aid = playing

@@ -51,6 +51,11 @@ void ShipSignals::douse()
     node.lamps.clear();
 }
 
+bool ShipSignals::has_sidelights() const
+{
+    return std::ranges::any_of(shown.lights, [](const Light& l) { return l.arc == LightArc::side_stbd; });
+}
+
 void ShipSignals::hang_shapes(bool hang)
 {
     hung = hang;

@@ -30,6 +30,7 @@ public:
     void hang_shapes(bool);  // they come down at night
 
     const LightPlan& plan() const { return shown; }
+    bool has_sidelights() const;
 
 private:
     Node& node;  // has the lamps; its children are the shapes

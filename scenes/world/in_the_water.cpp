@@ -60,11 +60,10 @@ OverboardMarker::OverboardMarker(Node& parent, const ShipLooks&)
     , smoke(parent, SMOKE, card(), orange_smoke())
 {
     node.mesh = mesh(lifebuoy(paint()));
-    node.lamps.push_back({.position = {0.68f, 0.96f, 0}, .color = LinearColor{1, 0.93f, 0.78f} * 1.5f});
     node.visible = false;
 }
 
-void OverboardMarker::update(const Simulation& sim, double now, double span)
+void OverboardMarker::update(const Simulation& sim, const Camera& camera, double now, double span)
 {
     const auto& mob = sim.emergency.mob;
     node.visible = mob && !mob->recovered && sim.emergency.active();
@@ -79,6 +78,11 @@ void OverboardMarker::update(const Simulation& sim, double now, double span)
         };
         node.pose = {turn_x(-lean(0, 0.65)) * turn_z(lean(0.65, 0)), {x, y, z}};
         smoke.place = node.pose * dvec3(0.68, 0.89, 0);
+        node.lamps.clear();
+        const Light lamp{.pos = {0.68, 0.96, 0}, .range = 2};
+        add_lamp(node.lamps, lamp.pos, lamp.colour,
+            NavLights::observe(lamp, node.pose * lamp.pos, 0, camera.pose.position, sim.vis_nm, sim.tod),
+            camera.fov);
         double blow = std::clamp(sim.wind_speed * 0.1, 0.12, 3.3), from = sim.wind_dir * DEG;
         smoke.acceleration = {-std::sin(from) * blow, 0.4, std::cos(from) * blow};
     }

@@ -7,7 +7,8 @@
 class OverboardMarker {
 public:
     OverboardMarker(Node& parent, const ShipLooks&);
-    void update(const Simulation&, double now, double span);  // there while someone is in the water
+    void update(
+        const Simulation&, const Camera&, double now, double span);  // there while someone is in the water
 
 private:
     Node& node;

@@ -38,7 +38,7 @@ TargetView::TargetView(Node& parent, Shelf& shelf, const Simulation& sim, size_t
     options.tow_len = v.tow_len;
     LightPlan plan = ColregLights::plan(ship->light_ref(), v.nav_status, options);
     ship->signals.show(shelf.looks, plan);
-    if (plan.deck_lights || v.nav_status == NavStatus::moored) deck_lights(v.ship_type);
+    if (plan.deck_lights || v.nav_status == NavStatus::moored) deck.emplace(*ship, v.ship_type);
 
     auto hang = [&](MeshData data) {
         Node& n = ship->node.add("Gear", mesh(std::move(data)));
@@ -61,17 +61,6 @@ TargetView::~TargetView()
     if (barge) barge->node.parent()->take(barge->node);
 }
 
-// In two rows along her deck, between the boxes of a container ship and her rails.
-void TargetView::deck_lights(ShipType type)
-{
-    LightRef r = ship->light_ref();
-    const double out = type == ShipType::container ? 0.485 : 0.3, up = type == ShipType::container ? 2.4 : 4;
-    int n = std::clamp(int(r.L / 45), 2, 6);
-    for (int k = 0; k < n; ++k)
-        lamps.push_back({(k % 2 ? out : -out) * r.B, r.deck_y + up, -0.38 * r.L + k * 0.72 * r.L / (n - 1)});
-    deck = &ship->node.add("DeckLights");
-}
-
 void TargetView::place(const Simulation& sim, const ShipPose& p)
 {
     const HullRecord& h = sim.ships[index + 1].hull();
@@ -88,11 +77,11 @@ void TargetView::show_lights(const ShipLooks&, TimeOfDay tod, bool on)
     if (!ship) return;
     ship->signals.hang_shapes(tod != TimeOfDay::night);
     ship->burn(LocalLight::Use::house, tod == TimeOfDay::night);
-    ship->burn(LocalLight::Use::spill, on);
-    ship->burn(LocalLight::Use::deck, on && deck);
+    ship->burn(LocalLight::Use::spill, on && ship->signals.has_sidelights());
+    ship->burn(LocalLight::Use::deck, on && deck.has_value());
     if (on) return;
     ship->signals.douse();
-    if (deck) deck->lamps.clear();
+    if (deck) deck->douse();
 }
 
 void TargetView::look_from(const Camera& c, int picture_height, double far_pixel, double vis, TimeOfDay tod)
@@ -100,23 +89,8 @@ void TargetView::look_from(const Camera& c, int picture_height, double far_pixel
     if (ship) ship->choose_model(c, picture_height, far_pixel);
     if (!burning) return;
     if (ship) ship->signals.update(ship->node.pose, heading, c, vis, tod);
-    if (deck) turn_deck_lights(c, vis, tod);
+    if (deck) deck->look_from(c, vis, tod);
     if (barge) barge->lights->update(barge->node.pose, barge->heading, c, vis, tod);
-}
-
-// They count as lights of 2.5 miles.
-void TargetView::turn_deck_lights(const Camera& c, double vis, TimeOfDay tod)
-{
-    deck->lamps.clear();
-    double away = glm::distance(c.pose.position, ship->node.pose.position) / NM;
-    double b = NavLights::brightness(NavLights::seen(2.5, away, vis, tod));
-    if (b <= 0) return;
-    double same = std::tan(c.fov * DEG / 2) / std::tan(30 * DEG), zoom = std::clamp(1 - c.fov / 60, 0.0, 1.0);
-    for (const dvec3& at : lamps)
-        deck->lamps.push_back({.position = at,
-            .color = LinearColor{1, 0.57f, 0.21f} * 1.2f,
-            .opacity = float(b),
-            .size = float(0.0054 * same * (0.6 + 0.4 * b) * (1 + zoom))});
 }
 
 void TargetView::rig_tow(Node& parent, const ShipLooks& looks, const Tow& tow)

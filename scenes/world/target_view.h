@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/instances.h"
+#include "scenes/world/deck_lights.h"
 #include "scenes/world/ropes.h"
 #include "scenes/world/shelf.h"
 #include "sim/simulation.h"
@@ -22,16 +23,13 @@ public:
     std::unique_ptr<ShipView> ship;  // null while nobody builds such ships
 
 private:
-    void deck_lights(ShipType);
-    void turn_deck_lights(const Camera&, double vis_nm, TimeOfDay);
     void rig_tow(Node& parent, const ShipLooks&, const Tow&);
     void place_tow(const Simulation&, const ShipPose&);
 
     size_t index;
     double heading = 0;
     bool berthed = false, burning = false;
-    std::vector<dvec3> lamps;  // on deck, of a ship at anchor or alongside
-    Node* deck = nullptr;
+    std::optional<DeckLights> deck;
 
     struct Barge {
         Node& node;

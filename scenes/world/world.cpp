@@ -28,6 +28,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
+        deck.emplace(*own, sim.own().ship_type);
         eyes = eye_places(ship->near);
         const HullRecord& h = sim.own().hull();
         const HouseFigures& house = ship->near.house;
@@ -79,6 +80,14 @@ void World::fit_window(double dt)
     if (other_size < 0.25) return;
     set_quality(quality);
     lay_out();
+}
+
+void World::fit_scale()
+{
+    Quality q = quality;
+    const double now = q.scale > 0 ? q.scale : q.preset == Preset::low ? 0.7 : 1;
+    q.scale = pace.fit(q.preset, now);
+    if (q.scale != now) set_quality(q);
 }
 
 void World::lay_out()
@@ -173,7 +182,7 @@ void World::light_bridge()
     own->burn(Use::room, mains && sim.tod == TimeOfDay::dusk);
     own->burn(Use::battery, power == Power::none);
     own->burn(Use::emergency, power == Power::emergency);
-    own->burn(Use::spill, power != Power::none && sim.nav_lights_on());
+    own->burn(Use::spill, power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights());
     own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
 }
 
@@ -186,6 +195,7 @@ void World::fill_twilight()
 void World::update(double dt)
 {
     fit_window(dt);
+    if (pace.step(dt) && adapts) fit_scale();
     view.orbit_yaw += tried.spin * dt;
     int64_t clock = Frame::microseconds();  // a frame's own time is cut off at a quarter of a second
     benchmark.step(std::max(dt, double(clock - frame_at) / 1e6), view, quality.preset);
@@ -196,7 +206,7 @@ void World::update(double dt)
     place_ships(span);
     if (std::abs(now.time - sky_checked) > 36) relight();  // the sun has moved by 0.15 degrees
     place_camera(dt);
-    overboard.update(sim, now.time, span);
+    overboard.update(sim, camera, now.time, span);
     launch.update(sim, own.get(), camera, now.time);
     if (own) {
         tugs.update(sim, own->model().hull, frames, camera, now.time);
@@ -283,8 +293,17 @@ void World::show_signals()
         shown_signals = signals;
         own->signals.show(
             shelf.looks, ColregLights::plan(own->light_ref(), signals.first, {.making_way = signals.second}));
+        light_bridge();
     }
-    if (view.from != Outlook::From::orbit || !sim.nav_lights_on() || power == Emergencies::Power::none)
+    const bool at_rest = signals.first == NavStatus::anchored || signals.first == NavStatus::aground,
+               working = at_rest && sim.nav_lights_on() && power == Emergencies::Power::main;
+    own->burn(LocalLight::Use::deck, working);
+    if (working)
+        deck->look_from(camera, sim.vis_nm, sim.tod);
+    else
+        deck->douse();
+    if (!signals_on || view.from != Outlook::From::orbit || !sim.nav_lights_on()
+        || power == Emergencies::Power::none)
         own->signals.douse();  // from the bridge they are screened
     else
         own->signals.update(frames.moving, now.ships[0].hdg, camera, sim.vis_nm, sim.tod);

@@ -11,6 +11,7 @@
 #include "scenes/world/assisting_tugs.h"
 #include "scenes/world/benchmark.h"
 #include "scenes/world/camera.h"
+#include "scenes/world/frame_pace.h"
 #include "scenes/world/in_the_water.h"
 #include "scenes/world/own_lines.h"
 #include "scenes/world/target_view.h"
@@ -50,6 +51,9 @@ struct World : WorldApi {
     Moment now;
     DrawPlan plan;  // follows preset and window
     Benchmark benchmark;
+    bool signals_on = true;  // the own ship's lights; off behind the menu
+    FramePace pace;
+    bool adapts = true;  // the resolution to the frame rate; off where somebody else sees to it
     bool swipe_invert = false;
     GyroLook gyro;
     Phone::Motion held;      // whoever has the phone writes it each frame while `gyro` is on
@@ -68,6 +72,7 @@ private:
     bool pointer(const Event&);
 
     void fit_window(double dt);
+    void fit_scale();
     void show_others();
     void place_ships(double dt);
     void show_signals();
@@ -92,6 +97,7 @@ private:
     double sky_checked = -1;
 
     std::unique_ptr<ShipView> own;
+    std::optional<DeckLights> deck;  // hers
     EyePlaces eyes;
     OwnFrames frames;
     std::vector<std::unique_ptr<TargetView>> others;

@@ -1,0 +1,31 @@
+#include "scenes/world/frame_pace.h"
+#include <algorithm>
+
+bool FramePace::step(double dt)
+{
+    held[count++ % held.size()] = dt;
+    average += 0.05 * (dt - average);
+    second += dt;
+    if (second < 1) return false;
+    second = 0;
+    return true;
+}
+
+double FramePace::slow() const
+{
+    auto sorted = held;
+    const size_t n = std::min(count, held.size());
+    if (n <= 10) return average;
+    std::sort(sorted.begin(), sorted.begin() + long(n));
+    return sorted[size_t(0.99 * double(n)) - 1];
+}
+
+double FramePace::fit(Preset preset, double scale) const
+{
+    constexpr double STEP = 0.05;
+    if (preset == Preset::high) return scale;
+    const auto [least, most] = preset == Preset::low ? std::pair(0.55, 0.7) : std::pair(0.8, 1.0);
+    if (average > 1 / 28.0 && scale > least) return std::max(scale - STEP, least);
+    if (average < 1 / 45.0 && scale < most) return std::min(scale + STEP, most);
+    return scale;
+}
