@@ -85,9 +85,9 @@ void World::fit_window(double dt)
 void World::fit_scale()
 {
     Quality q = quality;
-    const double now = q.scale > 0 ? q.scale : q.preset == Preset::low ? 0.7 : 1;
-    q.scale = pace.fit(q.preset, now);
-    if (q.scale != now) set_quality(q);
+    const double scale = q.scale > 0 ? q.scale : q.preset == Preset::low ? 0.7 : 1;
+    q.scale = pace.fit(q.preset, scale);
+    if (q.scale != scale) set_quality(q);
 }
 
 void World::lay_out()
