@@ -1,8 +1,10 @@
 #include "solo_panels.h"
 #include "base/names.h"
+#include "base/text.h"
 #include "engine/ui/ui.h"
 #include "scenes/kit/shell_ui.h"
 #include "sim/beaufort.h"
+#include "sim/tide.h"
 #include <fmt/format.h>
 
 using namespace ShellUI;
@@ -115,13 +117,32 @@ void SoloPanels::begin(int which, const Conditions& conditions)
     column.add(button("CLOSE", [this] { close(); }));
 }
 
+// How both ships came to it, as the log would have it.
+static std::vector<std::string> collision_log(const Simulation& sim, std::string_view id)
+{
+    auto hours = [](double s) { return fmt::format("{:02}:{:02}", int(s / 3600) % 24, int(s / 60) % 60); };
+    auto ship = [](std::string_view who, double hdg, double kn) {
+        return fmt::format("{}: heading {}°, speed {:.1f} kn", who, three_figures(hdg), std::abs(kn));
+    };
+    std::vector<std::string> lines{fmt::format("Own ship has collided with vessel {}.", id),
+        fmt::format("Exercise time {}:{:02}  ·  ship's time {}", hours(sim.time()), int(sim.time()) % 60,
+            hours(sim.time() + 3600 * start_hour(sim.tod))),
+        ship("Own ship", sim.own().hdg, sim.own().stw)};
+    if (const Contact* other = sim.watch.find(std::string(id)))
+        lines.push_back(ship(fmt::format("Vessel {}", id), other->hdg, other->stw));
+    lines.emplace_back("The simulation is paused.");
+    return lines;
+}
+
 void SoloPanels::collided(std::string_view id)
 {
     Column& column = open("COLLISION", 470);
-    column.add(wrap_label(fmt::format("She has collided with {}.", id), 12, INK, 440)).align = Align::centre;
+    for (const std::string& line : collision_log(world.sim, id))
+        column.add(wrap_label(line, 12, INK, 440)).align = Align::centre;
     Row& keys = column.add(hbox());
+    const Conditions same{.tod = world.sim.tod, .bf = world.sim.sea ? world.sim.sea->beaufort() : 5};
     keys.add(button(
-        "RESTART SCENARIO", [this] { begin(-1, {.tod = world.sim.tod}); }, Kind::danger, 180));
+        "RESTART SCENARIO", [this, same] { begin(-1, same); }, Kind::danger, 180));
     keys.add(button("CONTINUE", [this] { close(), world.sim.paused.set(Pause::collision, false); }));
 }
 

@@ -207,6 +207,8 @@ void Hud::lay_out()
     place(HudPanel::wing_note, wing_note);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
+    auto stands = [&](HudPanel p) { return places[p].shown && !autohide.is_hidden(p); };
+    world.make_room({stands(HudPanel::signals) ? 0.105 : 0, stands(HudPanel::helm) ? 0.076 : 0});
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
     autohide.apply(places);
 }
