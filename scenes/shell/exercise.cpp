@@ -3,19 +3,10 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
+#include "scenes/shell/shell_data.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 #include <utility>
-
-// The ships of an encounter join free sailing.
-static ScenarioRecord with_practice(ScenarioRecord sc, const ExerciseStart& s)
-{
-    constexpr std::string_view FROM[] = {"", "crossing_giveway", "overtaking", "traffic"};
-    if (s.mode != Mode::free || sc.id != "free" || s.traffic == Practice::none) return sc;
-    for (const ScenarioRecord& other : Scenarios::list())
-        if (other.id == FROM[size_t(s.traffic)]) sc.targets = other.targets;
-    return sc;
-}
 
 static OwnShipChoice ship_of(const ScenarioRecord& sc, const ExerciseStart& s)
 {
@@ -30,7 +21,8 @@ void App::start(const ExerciseStart& s)
 Task App::begin(ExerciseStart s)
 {
     Busy busy(*this, Activity::starting);
-    const ScenarioRecord record = with_practice(desk.exercises.at(s.exercise), s);
+    const ScenarioRecord record = ShellData::with_practice(
+        desk.exercises.at(s.exercise), s.mode == Mode::free ? s.traffic : Practice::none);
     const OwnShipChoice ship = ship_of(record, s);
     s.conditions.fog_signal = settings.auto_fog;
 

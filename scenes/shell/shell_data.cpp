@@ -50,6 +50,14 @@ bool track_aid_auto(const ScenarioRecord& sc)
     return Scenarios::meta_of(sc).diff < 3;
 }
 
+ScenarioRecord with_practice(ScenarioRecord sc, Practice traffic)
+{
+    constexpr std::string_view FROM[] = {"", "crossing_giveway", "overtaking", "traffic"};
+    if (sc.id == FREE_ID && traffic != Practice::none)
+        sc.targets = Scenarios::at(index_of(FROM[size_t(traffic)])).targets;
+    return sc;
+}
+
 std::string plural(int n, std::string_view word, std::string_view many)
 {
     if (n == 1 || !many.empty()) return fmt::format("{} {}", n, n == 1 ? word : many);

@@ -1,4 +1,5 @@
 #pragma once
+#include "scenes/kit/exercise_start.h"
 #include "sim/calendar.h"
 #include "sim/scenarios.h"
 #include <span>
@@ -47,6 +48,9 @@ std::string_view area_group(const ScenarioRecord&);
 int index_of(std::string_view id);    // in the table of exercises
 std::string vis_text(double vis_nm);  // "Vis good", "Fog 0.5 nm"
 bool track_aid_auto(const ScenarioRecord&);
+
+// Free sailing with the ships of that encounter
+ScenarioRecord with_practice(ScenarioRecord, Practice);
 
 // "2 ships"; `many` where an s won't do.
 std::string plural(int n, std::string_view word, std::string_view many = "");

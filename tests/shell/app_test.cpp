@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "base/image.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
 #include "scenes/shell/pictures/debrief_plot.h"
@@ -199,10 +200,43 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     frame(120);
     EXPECT_NEAR(plot.cursor_time(), std::lerp(time.low, time.high, 0.5), 10);
 
+    // Until a hand takes the slider.
+    const dvec2 middle = time.on_screen().at() + time.size() / 2.;
+    engine->input.push({.kind = Event::Kind::press, .at = middle});
+    frame();
+    engine->input.push({.kind = Event::Kind::drag, .at = middle - dvec2(40, 0)});
+    frame();
+    engine->input.push({.kind = Event::Kind::release, .at = middle - dvec2(40, 0)});
+    frame();
+    const double left_at = plot.cursor_time();
+    EXPECT_LT(left_at, std::lerp(time.low, time.high, 0.5));
+    frame(30);
+    EXPECT_EQ(plot.cursor_time(), left_at);
+
     app->restart();
     frame(3);
     EXPECT_EQ(app->at(), Screen::play);
     EXPECT_LT(app->world->sim.time(), 1);
+}
+
+// A photo of the paused exercise goes to the program's folder and to the trainee's pictures.
+TEST_F(ShellApp, PhotosAreSaved)
+{
+    sail();
+    app->pause(), frame(2);
+    app->photo(), frame(2);
+    engine->folders.pictures = folder->path / "Pictures";
+    app->take_photo();
+    app->take_photo();  // pressed twice
+    while (!app->idle()) frame();
+    for (auto& place : {engine->folders.user / "photos", *engine->folders.pictures / "TARNE VARIVAZOD"}) {
+        ASSERT_TRUE(std::filesystem::exists(place)) << place;
+        const std::filesystem::directory_iterator photos(place);
+        const auto photo = read_png(*read_file(photos->path()));
+        ASSERT_TRUE(photo);
+        EXPECT_EQ(photo->width, engine->view.size.x);
+        EXPECT_EQ(std::distance(photos, {}), 1);
+    }
 }
 
 // START says what is missing, and the briefing stays.

@@ -133,7 +133,8 @@ void Briefing::follow_ship()
     HullRecord hull = Vessels::hull(own_ship.type, own_ship.condition);
     if (ship) ship->text = Vessels::sub_text(own_ship.type, own_ship.condition);
     if (load) load->text = Vessels::condition_text(own_ship.type, own_ship.condition);
-    if (plot) plot->set_scenario(sc, hull.kn);
+    const Practice with = mode() == Mode::free ? desk.session.traffic : Practice::none;
+    if (plot) plot->set_scenario(ShellData::with_practice(sc, with), hull.kn);
     if (map) map->setup(hull);
     warn(hull);
     if (!targets) return;
@@ -192,7 +193,8 @@ std::string heading(const ScenarioRecord& sc, Mode mode)
     case Mode::mission:
         return "MISSION BRIEFING";
     case Mode::daily:
-        return fmt::format("DAILY CHALLENGE · {} · {}", sc.daily ? Calendar::pretty(Calendar::parse(sc.daily->date)) : "", difficulty);
+        return fmt::format("DAILY CHALLENGE · {} · {}",
+            sc.daily ? Calendar::pretty(Calendar::parse(sc.daily->date)) : "", difficulty);
     default:
         return fmt::format("BRIEFING · {}", difficulty);
     }
@@ -210,7 +212,8 @@ void explain(Column& c, const std::shared_ptr<Briefing>& b)
         c.add(segmented<Practice>(
             {{Practice::none, "NONE"}, {Practice::crossing, "CROSSING"}, {Practice::overtaking, "OVERTAKE"},
                 {Practice::traffic, "3 SHIPS"}},
-            b->desk.session.traffic, [b](Practice p) { b->desk.session.traffic = p; }, 84, 30));
+            b->desk.session.traffic, [b](Practice p) { b->desk.session.traffic = p, b->follow_ship(); }, 84,
+            30));
     }
     c.add(dlabel(std::string(trials ? TRIALS_TITLE
                          : radar    ? RADAR_TITLE

@@ -20,6 +20,7 @@ constexpr TourStop STOPS[] = {
     {"messages", stop_messages},
     {"boards", stop_boards},
     {"gear", stop_gear},
+    {"mission_photos", stop_mission_photos, true},
 };
 
 std::span<const TourStop> tour_stops()

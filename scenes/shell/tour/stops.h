@@ -11,6 +11,9 @@ Task stop_briefing(Tour&);
 Task stop_settings(Tour&);
 Task stop_about(Tour&);
 
+// mission_photos.cpp
+Task stop_mission_photos(Tour&);
+
 // bridge.cpp
 Task stop_bridge(Tour&);
 

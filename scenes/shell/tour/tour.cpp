@@ -5,12 +5,12 @@
 #include <algorithm>
 #include <fmt/format.h>
 
-bool Tour::wants(std::string_view stop) const
+bool Tour::wants(const TourStop& stop) const
 {
-    return only.empty() || std::ranges::find(only, stop) != only.end();
+    return only.empty() ? !stop.asked_for : std::ranges::find(only, stop.name) != only.end();
 }
 
-Task Tour::snap(std::string name, int after)
+Task Tour::look(Image& to, int after)
 {
     co_await frames(after);
     looking = true;
@@ -19,18 +19,39 @@ Task Tour::snap(std::string name, int after)
     co_await drawn_frame();
     looking = false;
     const View& view = app.engine.view;
-    Image image;
-    image.width = view.size.x, image.height = view.size.y;
+    to.width = view.size.x, to.height = view.size.y;
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
-    image.bytes = gl::read_pixels(view.size);
-    for (size_t a = 3; a < image.bytes.size(); a += 4) image.bytes[a] = 255;
-    const auto file = folder / (name + ".png");
-    if (write_file(file, png(image))) {
-        fmt::print("TOUR {}\n", name);
-    } else {
-        fmt::print(stderr, "{} can't be written.\n", file.string());
-        failed = true;
-    }
+    to.bytes = gl::read_pixels(view.size);
+    for (size_t a = 3; a < to.bytes.size(); a += 4) to.bytes[a] = 255;
+}
+
+void Tour::keep(const std::string& name, const std::string& bytes)
+{
+    const auto file = folder / name;
+    std::error_code none;  // then the write fails
+    std::filesystem::create_directories(file.parent_path(), none);
+    if (write_file(file, bytes)) return fmt::print("TOUR {}\n", file.stem().string());
+    fmt::print(stderr, "{} can't be written.\n", file.string());
+    failed = true;
+}
+
+Task Tour::snap(std::string name, int after)
+{
+    Image image;
+    co_await look(image, after);
+    keep(name + ".png", png(image));
+}
+
+// As wide as the widest card shows it.
+Task Tour::photograph(std::string name)
+{
+    Image image;
+    co_await look(image, 4);
+    const int high = image.width * 7 / 16, above = (image.height - high) / 2;
+    Image middle(image.width, high, 4);
+    std::copy_n(image.at(0, above), middle.bytes.size(), middle.bytes.begin());
+    while (middle.width > 640) middle = halve(middle);
+    keep(name + ".jpg", jpeg(middle, 0.82));
 }
 
 Task Tour::show(Where to)
@@ -63,7 +84,7 @@ Task Tour::run()
 {
     while (app.at() != Screen::intro) co_await next_frame();
     for (const TourStop& stop : tour_stops()) {
-        if (!wants(stop.name)) continue;
+        if (!wants(stop)) continue;
         while (!app.idle()) co_await next_frame();
         if (app.at() != Screen::menu) app.show({.screen = Screen::menu});
         co_await next_frame();

@@ -17,8 +17,9 @@ public:
     bool looking = false;  // the next frame becomes one
 
     // For the stops
-    bool wants(std::string_view stop) const;
+    bool wants(const struct TourStop&) const;
     Task snap(std::string name, int after = 3);  // frames
+    Task photograph(std::string name);           // a small JPEG of the middle
     Task show(Where);
     Task start(ExerciseStart);  // until the bridge shows
     void sail(double seconds);  // simulated, at once
@@ -28,6 +29,9 @@ public:
     App& app;
 
 private:
+    Task look(Image& to, int after);
+    void keep(const std::string& name, const std::string& bytes);
+
     std::filesystem::path folder;
     std::vector<std::string> only;
 };
@@ -36,6 +40,7 @@ private:
 struct TourStop {
     std::string_view name;
     Task (*run)(Tour&);
+    bool asked_for = false;  // only when it is named
 };
 std::span<const TourStop> tour_stops();
 
