@@ -99,7 +99,12 @@ struct Planner {
         Rect at{ui.x + HudPlan::MARGIN, ui.y + 56, left.x, left.y};
         if (radar) at.x = ui.right() - HudPlan::MARGIN - left.x;
         if (chart) at.y = p[chart_keys].home.bottom() + 6;
-        p[left_column] = {at, 1, {0, 0}, left.x > 0};
+        // On a low screen a long board shrinks a little rather than cover the whistle.
+        const HudPlace& horn = p[signals];
+        const double foot
+            = horn.shown && !s.is_folded(signals) ? horn.drawn().y - 4 : ui.bottom() - HudPlan::FOOT;
+        const double fits = left.y > foot - at.y && !radar ? std::clamp((foot - at.y) / left.y, 0.72, 1.) : 1;
+        p[left_column] = {at, fits, {0, 0}, left.x > 0};
 
         const dvec2 values = s.need(readouts);
         p[readouts]
