@@ -62,7 +62,7 @@ std::unique_ptr<Panel> statement(Action back)
     head.add(button("BACK TO ABOUT", std::move(back), Kind::secondary, 130, 32, 10.5));
     auto& text = column.add(scroll()).add(margin(2, 0, 12, 0)).add(vbox(6));
     for (auto [title, paragraph] : PRIVACY_TEXT) {
-        if (*title) text.add(label(title, 9.5, GOLD, 1.5, 0.5));
+        if (*title) text.add(label(title, 11.5, GOLD_LIGHT, 0.3, 0.6));
         text.add(wrap_label(paragraph, 11, INK));
     }
     return card;

@@ -28,6 +28,22 @@ struct Progress {
     }
 };
 
+// Smaller than a button, in the corner of a card
+struct CloseKey : Press {
+    void draw(Canvas& c) override
+    {
+        c.text({size().x / 2, size().y / 2 + px(4)}, "×", font(0, 0.5), px(12), hovered() ? INK : GOLD_LIGHT,
+            Align::centre);
+    }
+
+protected:
+    void act() override
+    {
+        tapped();
+        Press::act();
+    }
+};
+
 std::unique_ptr<Control> verse_card(Desk& desk, double width)
 {
     auto card = std::make_unique<Panel>(box(NAVY_DEEP.at(0.68), DIM.at(0.2), 8), px(7));
@@ -42,7 +58,8 @@ std::unique_ptr<Control> verse_card(Desk& desk, double width)
         desk.session.verse_closed = true;
         c->visible = false;
     };
-    auto& x = head.add(button("×", close, Kind::ghost, 18, 16, 11));
+    auto& x = head.make<CloseKey>();
+    x.name = "close", x.pressed = close, x.least = {px(26), px(16)};
     x.tip = "Hide until the app is opened again";
     ShellData::Verse verse = ShellData::verse_of(desk.exercises.today());
     column.add(wrap_label("“" + std::string(verse.text) + "”", 9, INK, width - 24));

@@ -217,8 +217,8 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     const std::pair<const char*, Control*> routes[]
         = {{"DISPLAY", &graphics(left, fields)}, {"SOUND", &sound(left, fields)},
             {"CONTROLS", &bridge(right, fields)}, {"GENERAL", &general(left, fields)}};
-    motion(left, fields);
-    display(left, desk.navigator);
+    motion(right, fields);
+    display(right, desk.navigator);
     for (auto [title, place] : routes)
         quick
             .add(button(

@@ -80,11 +80,19 @@ Task stop_briefing(Tour& t)
 
 Task stop_settings(Tour& t)
 {
+    auto to_end = [&t] {
+        Control* list = t.app.sheet(Sheet::screen).find("settings_scroll");
+        static_cast<Scroll&>(*list).offset = 1e4;
+    };
     co_await t.show({.screen = Screen::settings});
     co_await t.snap("09_settings");
-    Control* list = t.app.sheet(Sheet::screen).find("settings_scroll");
-    static_cast<Scroll&>(*list).offset = 1e4;
+    to_end();
     co_await t.snap("09_settings_end");
+    co_await t.start({});
+    t.app.pause();
+    co_await t.show({.screen = Screen::settings});
+    to_end();
+    co_await t.snap("09_settings_in_a_run");
 }
 
 Task stop_about(Tour& t)
