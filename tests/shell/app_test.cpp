@@ -219,6 +219,39 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     EXPECT_LT(app->world->sim.time(), 1);
 }
 
+TEST_F(ShellApp, TheInstructorStartsADrill)
+{
+    sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+    app->pause(), frame(2);
+    auto key = [](const char* name) { return static_cast<Button*>(app->sheet(Sheet::screen).find(name)); };
+    for (int i = 0; i < 5; ++i) key("drill_kind")->pressed();  // once round
+    EXPECT_EQ(app->desk.session.drill, EmergencyKind::steering);
+    key("drill_kind")->pressed();
+    key("start_drill")->pressed();
+    frame(2);
+    EXPECT_EQ(app->at(), Screen::play);
+    run(4);
+    const Emergencies& emergency = app->world->sim.emergency;
+    EXPECT_TRUE(emergency.active());
+    EXPECT_EQ(emergency.spec.kind, EmergencyKind::blackout);
+    app->pause(), frame(2);
+    EXPECT_FALSE(key("start_drill"));  // one at a time
+}
+
+// A first score of nothing is counted, but it is no best.
+TEST_F(ShellApp, AMissionNotBegunIsNoBest)
+{
+    sail({.exercise = ShellData::index_of("e_fire"), .mode = Mode::mission});
+    run(240);
+    frame(10);
+    static_cast<Button*>(app->overlay.root.find("end_early"))->pressed();
+    frame(2);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    EXPECT_EQ(app->desk.debrief.score, 0);
+    EXPECT_FALSE(app->desk.debrief.new_best);
+    EXPECT_EQ(app->desk.scores.best("e_fire")->runs, 1);
+}
+
 // A photo of the paused exercise goes to the program's folder and to the trainee's pictures.
 TEST_F(ShellApp, PhotosAreSaved)
 {
