@@ -400,7 +400,7 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
         const Rect r = key->on_screen();
         for (auto kind : {Event::Kind::press, Event::Kind::release})
             engine->input.push({.kind = kind, .at = r.at() + r.size() / 2.});
-        frame(10);
+        frame(2);
     };
     const auto stop = [] {
         Vessel& own = app->world->sim.own();
