@@ -219,6 +219,24 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     EXPECT_LT(app->world->sim.time(), 1);
 }
 
+// Music under the menus, and none on the bridge.
+TEST_F(ShellApp, TheMenusHaveMusic)
+{
+    const auto loudest = [] {
+        frame(2);
+        std::vector<float> sound(2 * Mixer::RATE);
+        // After some seconds the opening has rung out, and all has faded.
+        for (int i = 0; i < 6; ++i) engine->mixer.mix(sound.data(), Mixer::RATE);
+        return *std::ranges::max_element(sound);
+    };
+    menu();
+    const float music = loudest();
+    EXPECT_GT(music, 0.02);
+    EXPECT_LT(music, 0.4);
+    sail();
+    EXPECT_LT(loudest(), 0.001);
+}
+
 TEST_F(ShellApp, TheInstructorStartsADrill)
 {
     sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
