@@ -1,4 +1,5 @@
 #include "scenes/shell/app.h"
+#include "engine/platform/facts.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/screens/frame.h"
@@ -9,6 +10,7 @@ namespace {
 constexpr double SAVE_AFTER = 0.32;     // s after a slider's last move
 constexpr double REFRESH_EVERY = 0.25;  // s, of the panels on the bridge
 constexpr double SLEEP_AFTER = 90;      // s without a hand on the menu
+constexpr double ENOUGH_MEMORY = 3800;  // MB, to build ahead
 
 }
 
@@ -26,6 +28,7 @@ App::App(Engine& e)
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk))
     , sounds(e.mixer, e.folders.data, e.phone)
+    , prewarm(system_facts().memory.value_or(ENOUGH_MEMORY) >= ENOUGH_MEMORY)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
@@ -74,6 +77,7 @@ bool App::live() const
 bool App::filter(const Event& e)
 {
     using Kind = Event::Kind;
+    prewarm.touched();
     if (activity == Activity::starting || activity == Activity::changing_ship) return true;
     if (here.screen != Screen::menu) return false;
     if (menu_sea.cinema) {
@@ -172,6 +176,7 @@ void App::update(double dt)
         if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});
         world->update(dt);
     }
+    build_ahead(dt);
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);
     if (live() && here.screen == Screen::play) {
         hud->state.inset = insets;
@@ -187,6 +192,18 @@ void App::update(double dt)
     if ((refresh_in -= dt) > 0) return;
     refresh_in = REFRESH_EVERY;
     for (auto& m : modules) m->refresh(overlay);
+}
+
+// On the screens that are read, and with a machine that isn't spared.
+void App::build_ahead(double dt)
+{
+    const bool read = here.screen == Screen::scenarios || here.screen == Screen::briefing
+        || here.screen == Screen::settings || here.screen == Screen::about;
+    if (!read || playing || background || !idle() || settings.battery_saver) return;
+    if (settings.quality == GraphicsLevel::low) return;
+    const std::string& port = desk.exercises.at(here.exercise).port;
+    const bool briefed = here.screen == Screen::briefing && !port.empty();
+    prewarm.frame(dt, *shelf, briefed ? load_port(engine.folders, port).port : nullptr);
 }
 
 void App::layout()

@@ -6,6 +6,7 @@
 #include "scenes/shell/menu_world.h"
 #include "scenes/shell/modules.h"
 #include "scenes/shell/overlay.h"
+#include "scenes/shell/prewarm.h"
 #include "scenes/shell/sounds.h"
 #include "scenes/shell/toasts.h"
 #include "scenes/world/screens.h"
@@ -96,6 +97,7 @@ private:
     void resize();
     void hold(const Where& next);
     void set_cap();
+    void build_ahead(double dt);
     void set_background(bool);
     void sleep(bool);
     void tell_once();
@@ -110,6 +112,7 @@ private:
     void enter_menu_sea();
 
     Sounds sounds;
+    Prewarm prewarm;
     Activity activity = Activity::launching;
     Where here{.screen = Screen::boot};
     std::vector<Where> stack;

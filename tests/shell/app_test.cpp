@@ -471,6 +471,19 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
     EXPECT_FALSE(gear.anchor.down);
 }
 
+TEST_F(ShellApp, BuildsAheadWhileTheTraineeReads)
+{
+    menu();
+    app->go({.screen = Screen::about});
+    const size_t before = app->shelf->size();
+    for (int i = 0; i < 60000 && app->shelf->size() == before; ++i) {
+        frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(app->shelf->size(), before);
+    app->back();
+}
+
 // How many textures and buffers there are on the graphics processor.
 static int held_by_gl()
 {
