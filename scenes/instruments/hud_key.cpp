@@ -58,22 +58,21 @@ void HudKey::let_go()
 void HudKey::paint(const Dial& d)
 {
     const double w = size().x, h = size().y, sink = down ? 1.5 : 0;
-    const Color face = lit ? mix(hex(0x172B39), accent, solid ? 0.9 : 0.16) : hex(0x172B39);
+    // In red light colours differ by brightness alone: what is lit must not be the darker one.
+    const Color lamp = night() ? WHITE : accent;
+    const Color face = lit ? mix(hex(0x172B39), lamp, solid ? 0.9 : 0.16) : hex(0x172B39);
     d.canvas.box({0, 1, w, h - 1}, {d.K(hex(0x04090E)), d.K(hex(0x04090E)), 0, 4, BLACK.at(0.4), 3, {0, 1}});
     d.rrect({0, sink, w, h - 3}, 4,
         disabled   ? face.at(0.5)
             : down ? face.lit(0.14)
                    : face,
-        lit ? accent.at(0.7) : hex(0x3D5666), 1);
+        lit ? lamp.at(0.7) : hex(0x3D5666), 1);
     d.line({4, sink + 1.3}, {w - 4, sink + 1.3}, WHITE.at(down ? 0.06 : 0.2), 1);
 
-    const Color ink = disabled                           ? Dial::DIM.at(0.45)
-        : !lit || (d.mode == TimeOfDay::night && !solid) ? Dial::INK
-        : solid                                          ? hex(0x06141B)
-                                                         : accent;
+    const Color ink = disabled ? Dial::DIM.at(0.45) : lit ? solid ? hex(0x06141B) : lamp : Dial::INK;
     const auto lines = split(text, '\n');
     const double step = 1.15 * text_size(), y = h / 2 - 1.5 + sink - step * (double(lines.size()) - 1) / 2;
     for (size_t i = 0; i < lines.size(); ++i)
         Writing::fitted(d, {w / 2, y + step * double(i)}, lines[i], text_size(), w - 6, ink);
-    if (lit && !solid) d.rrect({0.28 * w, h - 7 + sink, 0.44 * w, 2}, 1, accent);
+    if (lit && !solid) d.rrect({0.28 * w, h - 7 + sink, 0.44 * w, 2}, 1, lamp);
 }

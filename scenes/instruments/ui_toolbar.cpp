@@ -182,7 +182,7 @@ void PremiumToolbar::paint_key(const Dial& d, ToolKey k) const
     const Rect r = key_rect(k);
     const double h = r.h, u = s();
     const bool on = lit(k), pressed = down == int(k);
-    const Color a = accent(k), icon = on || pressed ? a : Dial::INK;
+    const Color a = night() ? WHITE : accent(k), icon = on || pressed ? a : Dial::INK;
     if (begins_group(k)) d.line({r.x, 8 * u}, {r.x, h - 8 * u}, hex(0x38505D), 1);
     const Rect face{r.x + 2 * u, 3 * u, r.w - 4 * u, h - 6 * u};
     if (pressed)

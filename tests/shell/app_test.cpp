@@ -4,6 +4,7 @@
 #include "scenes/shell/app.h"
 #include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/shell/shell_data.h"
+#include "scenes/world/arguments.h"
 #include "tests/temp_folder.h"
 #include <SDL2/SDL_video.h>
 #include <fmt/format.h>
@@ -493,6 +494,31 @@ static int held_by_gl()
     int n = 0;
     for (GLuint name = 1; name < 20000; ++name) n += is_texture(name) + is_buffer(name);
     return n;
+}
+
+// The wing is far from the middle of her: at four cables that makes degrees.
+TEST_F(ShellApp, BearingsFromTheWingAreTrue)
+{
+    using namespace SimMath;
+    sail();
+    World& world = *app->world;
+    Simulation& sim = world.sim;
+    const Vessel& own = sim.own();
+    for (int side : {1, -1}) {
+        Vessel& other = sim.ships[1];
+        other.place(own.pos() + vec_from_course(own.hdg + 80 * side, 0.4), own.hdg);
+        sim.step();
+        take_bearings(world, *app->hud, 1);
+        EXPECT_EQ(world.outlook().wing, side);
+        ASSERT_FALSE(sim.watch.bearings.entries.empty());
+
+        const dvec3 eye = world.own_ship()->model().bridge->wing_eye;  // x to starboard, z aft
+        const dvec2 at = own.pos()
+            + (vec_from_course(own.hdg + 90, side * eye.x) - vec_from_course(own.hdg, eye.z)) / NM;
+        const double taken = sim.watch.bearings.entries.back().brg;
+        EXPECT_NEAR(ang_diff(course_of(other.pos() - at), taken), 0, 0.3);
+        EXPECT_GT(std::abs(ang_diff(course_of(other.pos() - own.pos()), taken)), 3);
+    }
 }
 
 TEST_F(ShellApp, NothingIsLeftBehind)

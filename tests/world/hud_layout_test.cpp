@@ -124,6 +124,23 @@ TEST_F(Layouts, FoldedPanelsLeaveTheirHandles)
         }
 }
 
+// Idle for long, the rest of the panels fade: a finger on the sea leaves them so, a key brings them back.
+TEST_F(Layouts, FadedPanelsLeaveTheirHandles)
+{
+    hud.set_auto_hide(true);
+    for (const Window& w : WINDOWS) {
+        window(w.pixels, w.unit);
+        sail(24);
+        EXPECT_TRUE(hud.autohide.is_hidden(HudPanel::strip) && hud.toolbar.is_hidden()) << w.name;
+        EXPECT_EQ(overlaps(hud) + written_wrong(w), "") << w.name;
+        input.push({.kind = Kind::key, .key = SDLK_b});
+        frame();
+        EXPECT_FALSE(hud.autohide.is_hidden(HudPanel::strip)) << w.name;
+        hud.toolbar.show_bar();
+        sail(0.5);
+    }
+}
+
 // Too small for all of it, but nothing breaks.
 TEST_F(AtTheHelm, AWindowAsSmallAsAStamp)
 {

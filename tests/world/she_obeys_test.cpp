@@ -66,6 +66,11 @@ TEST_F(SheObeys, ByMouseAndByThumbs)
         EXPECT_NEAR(sim.own().ordered_course, held, 1);
         sail(600);
         EXPECT_NEAR(SimMath::ang_diff(sim.own().ordered_course, sim.own().hdg), 0, 1);
+        const dvec2 from = sim.own().pos();
+        sail(60);
+        const double made_good = SimMath::course_of(sim.own().pos() - from);
+        EXPECT_NEAR(SimMath::ang_diff(sim.own().ordered_course, made_good), 0, 2);
+        EXPECT_GT(SimMath::ang_diff(before, made_good), 15) << "the turn stands in her track";
     }
 }
 

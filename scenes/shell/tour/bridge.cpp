@@ -1,4 +1,5 @@
 #include "base/text.h"
+#include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
 #include "scenes/world/arguments.h"
 
@@ -35,4 +36,22 @@ Task stop_bridge(Tour& t)
         hud.act(ToolKey::tod);
         co_await t.snap(hour, 12);
     }
+}
+
+// Out on the wings in a port, beside the boards of tugs, lines and anchor.
+Task stop_wings(Tour& t)
+{
+    co_await t.start({.exercise = ShellData::index_of("port_subic")});
+    t.sail(30);
+    Hud& hud = *t.app.hud;
+    hud.to_wing(1);
+    co_await t.snap("24_starboard", 12);
+    hud.to_wing(-1);
+    Outlook eye = t.app.world->outlook();
+    eye.look_aft();
+    t.app.world->look(eye);
+    co_await t.snap("24_port_aft", 12);
+    t.sim().tod = TimeOfDay::night;
+    t.app.world->relight(), hud.set_red(true);
+    co_await t.snap("24_night", 12);
 }

@@ -10,6 +10,7 @@ constexpr TourStop STOPS[] = {
     {"settings", stop_settings},
     {"about", stop_about},
     {"bridge", stop_bridge},
+    {"wings", stop_wings},
     {"sea", stop_sea},
     {"ports", stop_ports},
     {"afloat", stop_afloat},

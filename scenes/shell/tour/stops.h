@@ -16,6 +16,7 @@ Task stop_mission_photos(Tour&);
 
 // bridge.cpp
 Task stop_bridge(Tour&);
+Task stop_wings(Tour&);
 
 // sea.cpp
 Task stop_sea(Tour&);
