@@ -56,7 +56,9 @@ struct Solo : Application, Shell {
     }
     void update(double dt) override
     {
+        const bool measured = bool(world.benchmark.t);
         world.update(dt);
+        if (measured && !world.benchmark.t) dialogs.settings();  // it shows the result
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
         hud.update(dt);
@@ -76,7 +78,7 @@ struct Solo : Application, Shell {
     }
     void action(ShellAction a) override
     {
-        if (a == ShellAction::exercises) dialogs.exercises();
+        if (a == ShellAction::exercises) dialogs.exercises(scenario);
     }
 };
 
@@ -107,7 +109,7 @@ std::string arrange(Solo& solo, const WorldArguments& a)
     if (a.ecdis) hud.open(Hud::View::chart);
     hud.set_focus(a.focused);
     if (a.dialog == "menu") solo.dialogs.settings();
-    if (a.dialog == "scenarios") solo.dialogs.exercises();
+    if (a.dialog == "scenarios") solo.dialogs.exercises(solo.scenario);
     if (a.dialog == "quit") solo.dialogs.ask_quit();
     if (a.dialog == "collision") solo.dialogs.collided("MV2");
     if (a.dial) hud.strip.enlarge(AnalogGauge::Kind(int(*a.dial) - 1));

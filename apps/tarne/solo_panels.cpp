@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "engine/ui/ui.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/shell_data.h"
 #include "sim/beaufort.h"
 #include "sim/tide.h"
 #include <fmt/format.h>
@@ -58,14 +59,19 @@ void SoloPanels::settings()
     toggle("COMPACT", compact,
         [this, compact] { hud.set_layout(compact ? HudLayout::full : HudLayout::compact); });
     toggle("RED NIGHT", hud.mode().red, [this] { hud.set_red(!hud.mode().red); });
-    column.add(wrap_label(Names::NOTICE, 10, DIM, 360));
+    column.add(button("BENCHMARK 20 s", [this] { close(), world.benchmark.start(); }));
+    if (!world.benchmark.result.empty()) column.add(wrap_label(world.benchmark.result, 11, Dial::GREEN, 360));
+    column.add(wrap_label(fmt::format("{} {}\n{} Offline · no tracking · no data uploaded · fictional "
+                                      "training areas.",
+                              Names::APP, ShellData::VERSION, Names::NOTICE),
+        10, DIM, 360));
     column.add(button("CLOSE", [this] { close(); }));
 }
 
-void SoloPanels::exercises()
+void SoloPanels::exercises(int loaded)
 {
-    scenario = 0;
-    pick(scenario);
+    scenario = loaded;
+    pick(loaded);
 }
 
 // The list, with what the chosen one is about.
@@ -148,7 +154,7 @@ void SoloPanels::collided(std::string_view id)
 
 void SoloPanels::ask_quit()
 {
-    Column& column = open(fmt::format("Quit {}?", Names::BRAND), 300);
+    Column& column = open(fmt::format("Quit {}?", Names::APP), 300);
     Row& keys = column.add(hbox());
     keys.add(button(
         "QUIT", [this] { quit(); }, Kind::danger));

@@ -12,7 +12,7 @@ public:
     SoloPanels(Control& layer, World&, Hud&, Load, std::function<void()> quit);
 
     void settings();
-    void exercises();
+    void exercises(int loaded);
     void collided(std::string_view id);
     void ask_quit();
     bool close();  // false: nothing was open

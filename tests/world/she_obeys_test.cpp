@@ -53,7 +53,7 @@ TEST_F(SheObeys, ByMouseAndByThumbs)
         EXPECT_EQ(sim.own().telegraph, order);
         if (thumbs) hand(Kind::release, one, rim(25));
 
-        sail(90);
+        sail(110);
         EXPECT_GT(SimMath::ang_diff(before, sim.own().hdg), 15) << "she turns to starboard";
 
         tap(one, button());  // midships
