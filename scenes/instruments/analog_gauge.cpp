@@ -162,13 +162,12 @@ void AnalogGauge::paint_wind(const Face& f) const
         else
             f.tick(a, 0.71, 0.82, Dial::INK, 0.024);
     for (int a = 0; f.big && a < 360; a += 30)
-        if (std::abs(a - 180) > 30)
-            f.text(f.at(a, 0.6), fixed(a > 180 ? 360 - a : a), 0.105, 0.3,
-                a % 180 == 0  ? Dial::INK
-                    : a < 180 ? LIGHT_GREEN
-                              : LIGHT_RED);
+        f.text(f.at(a, 0.6), fixed(a > 180 ? 360 - a : a), 0.105, 0.3,
+            a % 180 == 0  ? Dial::INK
+                : a < 180 ? LIGHT_GREEN
+                          : LIGHT_RED);
 
-    const double s = (f.big ? 0.34 : 0.42) * R;
+    const double s = (f.big ? 0.4 : 0.42) * R;
     const dvec2 ship[] = {f.c + dvec2(0, -s), f.c + dvec2(0.3 * s, -0.5 * s), f.c + dvec2(0.3 * s, 0.85 * s),
         f.c + dvec2(-0.3 * s, 0.85 * s), f.c + dvec2(-0.3 * s, -0.5 * s)};
     f.d.poly(ship, {0.1f, 0.13f, 0.18f});
@@ -177,8 +176,12 @@ void AnalogGauge::paint_wind(const Face& f) const
     const bool port = rel > 180.5 && rel<359.5, starboard = rel> 0.5 && rel < 179.5;
     const Color side = port ? Dial::RED : starboard ? Dial::GREEN : Dial::INK;
     if (!now.dead) {
-        // The arrow flies with the wind: from the rim to the ship.
-        const double head = f.big ? 0.44 : 0.36;
+        // The arrow flies with the wind: from the rim to the figures before the ship.
+        const dvec2 from = glm::abs(Dial::dirv(rel));
+        const bool aft = rel > 90 && rel < 270;
+        const double wide = f.big ? 0.31 : 0.43, high = f.big ? (aft ? 0.27 : 0.17) : aft ? 0.4 : 0.16;
+        const double to_box = std::min(wide / std::max(from.x, 1e-3), high / std::max(from.y, 1e-3));
+        const double head = std::clamp(to_box + 0.03, f.big ? 0.44 : 0.36, 0.58);
         f.tick(rel, head + 0.1, 0.8, BLACK.at(0.6), 0.085);
         f.tick(rel, head + 0.1, 0.8, side, 0.05);
         const dvec2 across = Dial::dirv(rel + 90) * (0.11 * R), base = f.at(rel, head + 0.2);
@@ -205,8 +208,8 @@ void AnalogGauge::paint_wind_readout(const Face& f, double rel, Color side) cons
     }
     const double off = std::round(rel > 180 ? 360 - rel : rel);
     const char* letter = side == Dial::RED ? "P " : side == Dial::GREEN ? "S " : "";
-    f.box(0.09, 0.8, 0.56, Dial::GOLD.at(0.6));
-    f.text(f.below(-0.07), "REL " + kn + " kn", 0.15, 0.76, Dial::INK);
-    f.text(f.below(0.1), letter + three_figures(off) + "°", 0.15, 0.76, side);
-    f.text(f.below(0.26), "T " + true_kn + " kn · Bf " + bf, 0.11, 0.76, Dial::GOLD);
+    f.box(0.05, 0.62, 0.44, Dial::GOLD.at(0.6));
+    f.text(f.below(-0.08), "REL " + kn + " kn", 0.115, 0.58, Dial::INK);
+    f.text(f.below(0.055), letter + three_figures(off) + "°", 0.13, 0.58, side);
+    f.text(f.below(0.185), "T " + true_kn + " kn · Bf " + bf, 0.085, 0.58, Dial::GOLD);
 }

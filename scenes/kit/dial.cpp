@@ -10,7 +10,9 @@ Color Dial::tone(Color c, TimeOfDay mode)
 {
     if (mode == TimeOfDay::dusk) return {c.r * 0.8f, c.g * 0.78f, c.b * 0.76f, c.a};
     if (mode == TimeOfDay::day) return c;
-    const float l = float(std::pow(std::clamp(luminance(c), 0., 1.), 1.1));
+    // A warning's red has little light in it; it mustn't become the darkest of all figures.
+    const double light = std::max(luminance(c), 0.75 * std::max({c.r, c.g, c.b}));
+    const float l = float(std::pow(std::clamp(light, 0., 1.), 1.1));
     return {0.012f + 0.86f * l, 0.06f * l, 0.03f * l, c.a};
 }
 

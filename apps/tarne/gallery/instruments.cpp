@@ -135,7 +135,8 @@ void readouts(Gallery& gallery, TimeOfDay mode)
 {
     Sheet s({1280, 720});
     s.ground(SEAS[int(mode)]);
-    const Readings live = turning_to_starboard();
+    Readings live = turning_to_starboard();
+    live.ukc = {1.4};
     Readings dead = on_autopilot();
     dead.stw = dead.ukc = dead.set = dead.drift = {0, Reading::State::dead};
     dead.anemometer = Reading::State::dead;
