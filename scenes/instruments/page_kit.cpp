@@ -3,6 +3,9 @@
 #include "scenes/kit/dial.h"
 #include "scenes/kit/shell_ui.h"
 
+// Of labels on the displays before the conning position: eight pixels from there, in a window of 1080 lines
+static constexpr double SMALL = 18;
+
 PageKit::PageKit(Canvas& c, const Picture& p, Console id)
     : canvas(c)
     , mode(p.mode)
@@ -39,20 +42,20 @@ void PageKit::txt(dvec2 at, std::string_view text, double px, double width, Ink 
 void PageKit::box(const Rect& r, std::string_view title, std::string_view value, std::string_view unit) const
 {
     canvas.box(r, {K(CELL), K(FRAME), 1});
-    txt({r.x + 8, r.y + 18}, title, 14, r.w - 16, LABEL);
-    const double taken = unit.empty() ? 0 : font.width(unit, 14) + 6;
+    txt({r.x + 8, r.y + 21}, title, SMALL, r.w - 16, LABEL);
+    const double taken = unit.empty() ? 0 : font.width(unit, SMALL) + 6;
     txt({r.x + 8, r.bottom() - 12}, value, std::floor(r.h / 2), r.w - 16 - taken, VALUE);
-    txt({r.right() - 8, r.bottom() - 12}, unit, 14, LABEL, Align::right);
+    txt({r.right() - 8, r.bottom() - 12}, unit, SMALL, LABEL, Align::right);
 }
 
 void PageKit::bar(const Rect& r, double value, double most, std::string_view title, std::string_view text,
     std::optional<double> ordered) const
 {
     canvas.box(r, {K(CELL), K(FRAME), 1});
-    const double px = std::clamp(r.h - 100, 15., 44.);  // as large as the scale leaves room
+    const double px = std::clamp(r.h - 100, SMALL, 44.);  // as large as the scale leaves room
     const double taken = font.width(text, px) + 8;
-    txt({r.x + 8, r.y + 16}, title, 13, r.w - 16 - taken, LABEL);
-    txt({r.right() - 8, r.y + 5 + 0.73 * px}, text, px, VALUE, Align::right);
+    txt({r.x + 8, r.y + 21}, title, SMALL, r.w - 16 - taken, LABEL);
+    txt({r.right() - 8, r.y + 8 + 0.72 * px}, text, px, VALUE, Align::right);
 
     const double y = r.bottom() - 16, x = r.centre().x, half = r.w / 2 - 10;
     const double to = std::clamp(value / most, -1., 1.) * half;
@@ -63,7 +66,8 @@ void PageKit::bar(const Rect& r, double value, double most, std::string_view tit
             const bool figure = i % steps.parts == 0;
             canvas.hair({q, y - 17}, {q, y - (figure ? 25 : 21)}, K(LABEL), 1);
             if (figure)
-                txt({q, y - 30}, fixed(std::abs(i * steps.tick())), 12, i ? LABEL : VALUE, Align::centre);
+                txt({std::clamp(q, r.x + 15, r.right() - 15), y - 30}, fixed(std::abs(i * steps.tick())), 16,
+                    i ? LABEL : VALUE, Align::centre);
         }
     }
     canvas.rect({x - half, y - 6, 2 * half, 12}, K(GROUND));
