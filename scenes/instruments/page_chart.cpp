@@ -8,10 +8,11 @@ using namespace SimMath;
 
 void draw_chart_page(Canvas& c, const Picture& p)
 {
-    constexpr PageKit::Ink SEA{hex(0xBFDCE8), hex(0x060A10)}, GRID{hex(0x86A8B8, 0.55), hex(0x1C2830, 0.8)},
-        TRACK{hex(0x1F3F78), hex(0x2C4468)}, SHIP{hex(0x13181C), hex(0xB0701E)},
-        WAY{hex(0x1B7F3C), hex(0x1F7A42)}, OTHER{hex(0xB0249A), hex(0x6E2460)},
-        INK{hex(0x1B2A33), hex(0x6E5A44)};
+    const bool dusk = p.mode.tod == TimeOfDay::dusk;  // a white sheet would glare
+    const PageKit::Ink SEA{dusk ? hex(0x97B3C0) : hex(0xBFDCE8), hex(0x060A10)};
+    constexpr PageKit::Ink GRID{hex(0x86A8B8, 0.55), hex(0x1C2830, 0.8)}, TRACK{hex(0x1F3F78), hex(0x2C4468)},
+        SHIP{hex(0x13181C), hex(0xB0701E)}, WAY{hex(0x1B7F3C), hex(0x1F7A42)},
+        OTHER{hex(0xB0249A), hex(0x6E2460)}, INK{hex(0x1B2A33), hex(0x6E5A44)};
     const PageKit kit(c, p, Console::ecdis);
     const Readings& own = p.own;
     const double W = kit.size.x, H = kit.size.y, k = H / 8;

@@ -78,9 +78,10 @@ bool Screens::seen(const Screen& s) const
 // Dimmed for eyes that must see into the night.
 void Screens::tint()
 {
-    const Color all = mode.red ? Color{0.75f, 0.16f, 0.12f}
-        : mode.night()         ? Color{0.55f, 0.55f, 0.55f}
-                               : WHITE;
+    const Color all = mode.red        ? Color{0.75f, 0.16f, 0.12f}
+        : mode.night()                ? Color{0.55f, 0.55f, 0.55f}
+        : mode.tod == TimeOfDay::dusk ? Color{0.6f, 0.6f, 0.6f}  // the eye has opened
+                                      : WHITE;
     for (auto& s : screens) {
         double share = 1;
         if (s->page->id == Console::radar) share = hud.radar_light;
