@@ -12,7 +12,7 @@ struct PageKit {
     static constexpr Ink GROUND = {hex(0x16222B), hex(0x050607)};
     static constexpr Ink CELL   = {hex(0x0B141B), hex(0x030404)};
     static constexpr Ink FRAME  = {hex(0x3D5363), hex(0x2A2420)};
-    static constexpr Ink LABEL  = {hex(0x9FB6C4), hex(0x6E5A44)};
+    static constexpr Ink LABEL  = {hex(0x9FB6C4), hex(0x94785A)};
     static constexpr Ink VALUE  = {hex(0xF1F5F7), hex(0xB98A4E)};
     static constexpr Ink AMBER  = {hex(0xFFB03A), hex(0xB0701E)};
     static constexpr Ink GOLD   = {hex(0xF0C878), hex(0xA07838)};
