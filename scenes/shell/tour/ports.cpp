@@ -25,17 +25,28 @@ Outlook above(double dist, double pitch, double yaw)
     return {.from = From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
 }
 
-Outlook glasses(double yaw = 0)
+// Of something ahead of her.
+Outlook close_to(glm::dvec3 what, double dist = 32)
+{
+    Outlook o = above(dist, 5, 20);
+    o.orbit_focus = what;
+    return o;
+}
+
+Outlook glasses()
 {
     Outlook o;
-    o.raise_glasses(true), o.by_hand = true, o.yaw = yaw;
+    o.raise_glasses(true), o.by_hand = true;
     return o;
 }
 
 const PortPicture PICTURES[] = {
     {"subic_1_sea", "port_subic", {-4200, -14500}, 12},
     {"subic_2_entrance", "port_subic", {-1700, -7700}, 356},
-    {"subic_3_marks", "port_subic", {-1850, -4300}, 356, glasses()},
+    {"subic_3_marks", "port_subic", {-2000, -6300}, 0, glasses()},
+    {"subic_3_lateral", "port_subic", {-1924, -7866}, 0, close_to({0, 2.5, -249})},
+    {"subic_3_cardinal", "port_subic", {-3250, -2770}, 0, close_to({0, 2.5, -249})},
+    {"subic_3_lighthouse", "port_subic", {-3885, -4335}, 0, close_to({0, 12, -360}, 160)},
     {"subic_4_bay", "port_subic", {-1800, -500}, 35},
     {"subic_5_basin", "port_subic", {100, 2300}, 40, wing(20, -3)},
     {"subic_6_berth", "port_subic", {}, 0, wing(75, -12)},
@@ -76,7 +87,7 @@ Task stop_ports(Tour& t)
         for (TimeOfDay tod : {TimeOfDay::day, TimeOfDay::night}) {
             co_await t.start({.exercise = ShellData::index_of(p.exercise), .conditions = {.tod = tod}});
             put_there(t.sim(), p);
-            t.sail(10);
+            t.sail(p.look.orbit_focus ? 0.1 : 10);
             World& world = *t.app.world;
             world.track_aid = false;
             world.look(p.look);
