@@ -8,20 +8,20 @@ uniform sampler2D slopes, patches;
 uniform vec4 shade_geometry;  // of the own ship: deck and house top above the water, z of the house's front, half its breadth
 uniform vec4 part0, part1, part2, part3;  // of the sixteen in what makes crests break, in deviations
 
-VARYING vec4 place;  // on the sea; two noises by which waves go astray there
-
-#ifdef VERTEX
+VARYING vec2 place;  // on the sea
 #include "sea/astray.glsl"
 
+#ifdef VERTEX
 void vertex(inout Vertex v)
 {
     vec2 at = sea_place(relative(v.position)), off = astray(at);
-    place = vec4(at, off);
+    place = at;
     v.position += sixteen(at, v.uv.x, off);
     if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
     find_wake(at, v.uv.x);
 }
 #else
+#define COARSE  // its far cells are too large to follow a track
 #include "sea/surface.glsl"
 
 // How much of the sun a box leaves: half sizes and middle in the ship's axes, from the water up to `top`.
@@ -46,11 +46,12 @@ float own_shadow(vec3 position)
 
 Waves waves(Pixel p)
 {
+    vec2 off = astray(place);
     Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0);
-    see(w, kx0, kz0, amp0, now(om0, ph0, place.zw), part0, place.xy, p);
-    see(w, kx1, kz1, amp1, now(om1, ph1, place.wz), part1, place.xy, p);
-    see(w, kx2, kz2, amp2, now(om2, ph2, -place.zw), part2, place.xy, p);
-    see(w, kx3, kz3, amp3, now(om3, ph3, -place.wz), part3, place.xy, p);
+    see(w, kx0, kz0, amp0, now(om0, ph0, off), part0, place, p);
+    see(w, kx1, kz1, amp1, now(om1, ph1, off.yx), part1, place, p);
+    see(w, kx2, kz2, amp2, now(om2, ph2, -off), part2, place, p);
+    see(w, kx3, kz3, amp3, now(om3, ph3, -off.yx), part3, place, p);
     return w;
 }
 #endif

@@ -38,7 +38,7 @@ vec2 wind_place(vec4 tile, vec2 at)
 
 void surface(inout Surface s)
 {
-    vec2 at = place.xy;
+    vec2 at = place;
     Pixel p = pixel_at(s.position);
     float fine = min(p.deep, 3.0 * p.wide);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);

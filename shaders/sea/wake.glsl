@@ -23,10 +23,17 @@ Wake stirred(vec2 at, float fine)
 {
     Wake w = Wake(vec2(0.0), 1.0, 0.0, 0.0, at, false);
     bool torn = torn_apart(at);
+#ifdef COARSE
+    torn = torn && wake_own < 0.5;
+#endif
     if (wake_ship.x <= 0.0 || torn) return w;
     vec4 size = wake_ship;
     vec2 q = wake_place.xy, aft = normalize(wake_place.zw);
     bool own = wake_own > 0.5;
+#ifdef COARSE
+    Behind b = behind(0, at);
+    if (own) q = b.at, aft = b.aft;
+#endif
     if (own) w.grain = vec2(q.y, q.x - race.w);
 
     vec3 h = ship_wave(size, q, fine);

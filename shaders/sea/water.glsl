@@ -7,15 +7,14 @@
 uniform sampler2D slopes;   // ripples: slope x, z; their squares; the net of foam
 uniform sampler2D patches;  // soft noise in ranks; alpha: foam in streaks
 
-VARYING vec4 place;  // on the sea; two noises by which waves go astray there
-
-#ifdef VERTEX
+VARYING vec2 place;  // on the sea
 #include "sea/astray.glsl"
 
+#ifdef VERTEX
 void vertex(inout Vertex v)
 {
     vec2 at = sea_place(relative(v.position)), off = astray(at);
-    place = vec4(at, off);
+    place = at;
     for (int i = 0; i < 8; ++i)
         v.position += raise(wave_x[i], wave_z[i], wave_lift[i], wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y, at, v.uv.x);
     if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
@@ -26,9 +25,10 @@ void vertex(inout Vertex v)
 
 float own_shadow(vec3 position) { return 1.0; }
 
-#define FOUR(i) see(w, wave_x[i], wave_z[i], wave_lift[i], wave_phase[i] + wave_stray[i] * place.z + wave_roam[i] * place.w, wave_part[i], place.xy, p)
+#define FOUR(i) see(w, wave_x[i], wave_z[i], wave_lift[i], wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y, wave_part[i], place, p)
 Waves waves(Pixel p)
 {
+    vec2 off = astray(place);
     Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0);
     FOUR(0), FOUR(1), FOUR(2), FOUR(3), FOUR(4), FOUR(5), FOUR(6), FOUR(7);
     return w;
