@@ -12,7 +12,7 @@ vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body)
     // At a glancing angle one sees the slopes that face the eye: mirrored there, the far sea stays darker than the sky.
     float toward = sigma * sigma * inversesqrt(steep * steep + 0.64 * sigma * sigma);
     vec3 level = normalize(v - n * facing), sky = vec3(0.0);
-    float blur = max(fog_share.z + log2(1.3 * sigma), 0.0);
+    float blur = max(fog_share.z + log2(2.2 * sigma), 0.0);
     for (int k = 0; k < 2; ++k) {
         vec3 r = reflect(-v, normalize(n + level * (toward + (float(k) - 0.5) * sigma)));
         r.y = abs(r.y) + 0.004;

@@ -73,7 +73,8 @@ void surface(inout Surface s)
     body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
     vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down);
     vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
-    vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * sunny * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
+    // Light runs about in foam, so a shadow is never quite dark on it.
+    vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
     s.emission = mix(color, white, foam.x);
     s.alpha = 1.0;
