@@ -112,8 +112,9 @@ void AssistingTugs::update(
         const Workplace s = workplace(hull, rocking, t.at * sim.own().length_m, tugs.side);
         const double water = float_beside(b, sim, w, s.shell, own, now);
         if (has_line(t)) {
+            const ShipModel& tug = b.ship->model();
             const dvec3 from = own.placed * s.chock,
-                        to = b.ship->node.pose * dvec3(0, 0.09 * b.length + 1, 1.3 - b.length / 2);
+                        to = b.ship->node.pose * (tug.tow->bow_staple * (b.length / tug.hull.L));
             const double chord = glm::distance(from, to);
             towlines.hang(
                 w, from, to, Tugs::sag(chord, tugs.paid_out(w, chord), tugs.tension(w)), water - 0.11);
@@ -132,7 +133,7 @@ void AssistingTugs::update(
         }
         b.ship->signals.hang_shapes(sim.tod != TimeOfDay::night);
         b.ship->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
-        b.ship->burn(LocalLight::Use::deck, working && night);
+        b.ship->work_lights(working && night ? &camera : nullptr);
         if (sim.nav_lights_on())
             b.ship->signals.update(b.ship->node.pose, b.hdg, camera, sim.vis_nm, sim.tod);
         else
