@@ -26,8 +26,10 @@ Rect reach_of(std::span<const dvec2> points)
 }
 
 // Through the same points, but round: a contour has no corners. `step`: how far apart its points come to lie.
-Polyline rounded(const Polyline& p, double step)
+Polyline rounded(Polyline p, double step)
 {
+    // A last stretch much shorter than the others would make a kink.
+    if (p.size() > 3 && glm::distance(p[p.size() - 2], p.back()) < step) p.erase(p.end() - 2);
     if (p.size() < 3) return p;
     const bool closed = p.front() == p.back();
     const size_t n = p.size() - 1;  // stretches

@@ -92,6 +92,32 @@ TEST(Charts, SoundingsAndShadesAreTheDepthsThere)
     }
 }
 
+// The chart's arrows, the ships in the lanes and the rule agree on the way traffic goes.
+TEST(Charts, TrafficGoesWithTheArrowsOfItsLane)
+{
+    for (auto& port : made_ports()) {
+        if (!port->data.tss) continue;
+        const PortTss& tss = *port->data.tss;
+        int in_lanes = 0;
+        auto with_the_flow = [&](const Polyline& line, bool reversed) {
+            for (size_t i = 1; i < line.size(); ++i)
+                for (double f : {0.1, 0.5, 0.9}) {
+                    const TssPosition at = tss_where(tss, line[i - 1] + (line[i] - line[i - 1]) * f);
+                    if (std::abs(at.zone) != 1) continue;
+                    const double course
+                        = SimMath::course_of(reversed ? line[i - 1] - line[i] : line[i] - line[i - 1]);
+                    EXPECT_LT(std::abs(SimMath::ang_diff(course, tss_flow(at.zone, at.axis))), 20)
+                        << place(line[i]);
+                    ++in_lanes;
+                }
+        };
+        with_the_flow(tss.eb_lane, false), with_the_flow(tss.wb_lane, true);
+        const int arrows = in_lanes;
+        for (const PortTrafficRoute& t : port->data.traffic) with_the_flow(t.route, false);
+        EXPECT_GT(in_lanes, 2 * arrows) << port->id;
+    }
+}
+
 // The planned way in: deep all along, clear of the land, and in a channel on its starboard side.
 TEST(Charts, TheRouteIsSafe)
 {
