@@ -82,14 +82,14 @@ void ChartGround::fit(const PortChart& chart, double to)
     choose_soundings(chart);
     for (const Contour& c : chart.contours) {
         Level& level = contours.emplace_back(Level{std::atof(c.depth.c_str()), {}});
-        for (const Polyline& line : c.lines) add(level.lines, rounded(thinned(line, 2 / scale), 6 / scale));
+        for (const Polyline& line : c.lines) add(level.lines, rounded(thinned(line, 3.5 / scale), 8 / scale));
     }
     for (const Polyline& polygon : chart.land) {
-        Polyline points = thinned(polygon, 1 / scale);
+        Polyline points = thinned(polygon, 1.5 / scale);
         if (points.size() < 3) continue;
         const Rect reach = reach_of(points);
         land.push_back({Canvas::Shape(std::move(points)), reach});
-        Polyline shore = thinned(polygon, 1.6 / scale);
+        Polyline shore = thinned(polygon, 2.2 / scale);
         shore.push_back(shore.front());
         add(coast, std::move(shore));
     }
@@ -147,10 +147,10 @@ void ChartGround::draw_water(const ChartPen& pen, const PortChart& chart, double
         pen.canvas.image(depths, Affine{across, down, to_px({r.x0, r.y0 + r.h})}, pen.K(SHADING));
     }
     auto is_safety = [&](const Level& l) { return std::abs(l.depth - safety) < 0.5; };
-    // On a small scale only what's too shallow for her counts.
-    for (const Level& l : contours)
-        if (!is_safety(l) && (pen.range <= 6 || l.depth < safety))
-            draw_lines(pen, l.lines, pen.K(CONTOUR), 1);
+    // On a small scale the shading tells the others.
+    if (pen.range <= 6)
+        for (const Level& l : contours)
+            if (!is_safety(l)) draw_lines(pen, l.lines, pen.K(CONTOUR), 1);
     for (const Level& l : contours)
         if (is_safety(l)) draw_lines(pen, l.lines, pen.K(SAFETY), pen.range <= 6 ? 2.6 : 1.8);
 }
