@@ -86,12 +86,14 @@ Task App::capture()
         const bool own = DeviceSave::write(folders.user / "photos" / name, bytes);
         const bool shared
             = folders.pictures && DeviceSave::write(*folders.pictures / "TARNE VARIVAZOD" / name, bytes);
-        return shared ? "Photo saved to Pictures / TARNE VARIVAZOD"
-            : own     ? "Photo saved in the app’s photo folder"
-                      : "Photo not saved. Check free space and try again.";
+        return std::pair(shared || own,
+            shared    ? "Photo saved to Pictures / TARNE VARIVAZOD"
+                : own ? "Photo saved in the app’s photo folder"
+                      : "Photo not saved. Check free space and try again.");
     };
     auto saving = job(std::move(save));
     while (saving.alive()) co_await next_frame();
-    feedback->play("confirm");
-    toast(saving.take(), 3.5);
+    const auto [saved, text] = saving.take();
+    if (saved) feedback->play("confirm"), feedback->haptic(30);
+    toasts.say(text, 3.5, saved ? hex(0x7FE4D0) : hex(0xFFB185));
 }

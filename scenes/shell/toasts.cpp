@@ -2,7 +2,8 @@
 
 using namespace ShellUI;
 
-constexpr double FADE = 0.5;  // s, the last of it
+constexpr double FADE = 0.5;                // s, the last of it
+constexpr double BANNER = 320, NOTE = 360;  // wide, in design pixels
 
 Toasts::Place Toasts::make(Control& sheet, double width)
 {
@@ -15,17 +16,22 @@ Toasts::Place Toasts::make(Control& sheet, double width)
 }
 
 Toasts::Toasts(Control& bridge, Control& notes)
-    : banner(make(bridge, 320))
-    , note(make(notes, 360))
+    : banner(make(bridge, BANNER))
+    , note(make(notes, NOTE))
 {
     note.panel->anchor = {0.5, 0, 0.5, 0};
     note.panel->grow_x = Grow::both;
     note.panel->offset = {0, px(70), 0, px(70)};
 }
 
-void Toasts::say(std::string_view text, double seconds)
+void Toasts::say(std::string_view text, double seconds, Color ink)
 {
-    banner.text->text = note.text->text = text;
+    // The window may have grown since they were made.
+    for (auto [place, width] : {std::pair(&banner, BANNER), {&note, NOTE}}) {
+        place->text->text = text, place->text->color = ink;
+        place->text->text_size = pxi(10), place->text->least.x = px(width);
+    }
+    note.panel->offset = {0, px(70), 0, px(70)};
     left = std::max(seconds, 1.0);
 }
 

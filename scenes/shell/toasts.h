@@ -8,7 +8,7 @@ class Toasts {
 public:
     Toasts(Control& bridge, Control& notes);
 
-    void say(std::string_view text, double seconds);
+    void say(std::string_view text, double seconds, Color = ShellUI::GOLD_LIGHT);
     void frame(double dt, bool on_bridge, bool room);
 
     // The banner among the HUD's panels

@@ -80,6 +80,9 @@ Task stop_photo(Tour& t)
         t.app.look_from(view);
         co_await t.snap(name, 4);
     }
+    t.app.take_photo();
+    while (!t.app.idle()) co_await next_frame();
+    co_await t.snap("19_photo_taken", 2);
     t.app.back();
 }
 
