@@ -26,10 +26,11 @@ Toasts::Toasts(Control& bridge, Control& notes)
 
 void Toasts::say(std::string_view text, double seconds, Color ink)
 {
+    const double size = text.size() > 140 ? 8.5 : 10;  // a long one leaves more of the view
     // The window may have grown since they were made.
     for (auto [place, width] : {std::pair(&banner, BANNER), {&note, NOTE}}) {
         place->text->text = text, place->text->color = ink;
-        place->text->text_size = pxi(10), place->text->least.x = px(width);
+        place->text->text_size = pxi(size), place->text->least.x = px(width);
     }
     note.panel->offset = {0, px(70), 0, px(70)};
     left = std::max(seconds, 1.0);
