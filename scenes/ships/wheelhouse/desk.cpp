@@ -188,9 +188,9 @@ void pod(Room& r, const Pose& frame, const Pod& p)
 
     Batch& b = r.in;
     b.key = RoomRole::matte, b.col = CON_D, b.xf = face;
-    b.bbox({0, 0, -0.03}, {w, h, 0.045}, 0.01);
+    b.box({0, 0, -0.031}, {w, h, 0.042});
     for (double side : {-0.5, 0.5}) {
-        b.bbox({side * (w - BEZEL), 0, 0.002}, {BEZEL, h, 0.026}, 0.008);
+        b.box({side * (w - BEZEL), 0, 0.002}, {BEZEL, h, 0.026});
         b.box({0, side * (h - BEZEL), 0.002}, {p.size.x, BEZEL, 0.026});
     }
     b.xf = frame;
