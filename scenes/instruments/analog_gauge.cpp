@@ -211,5 +211,5 @@ void AnalogGauge::paint_wind_readout(const Face& f, double rel, Color side) cons
     f.box(0.05, 0.62, 0.44, Dial::GOLD.at(0.6));
     f.text(f.below(-0.08), "REL " + kn + " kn", 0.115, 0.58, Dial::INK);
     f.text(f.below(0.055), letter + three_figures(off) + "°", 0.13, 0.58, side);
-    f.text(f.below(0.185), "T " + true_kn + " kn · Bf " + bf, 0.085, 0.58, Dial::GOLD);
+    f.text(f.below(0.185), "T " + true_kn + (f.R < 120 ? " Bf" : " kn · Bf ") + bf, 0.085, 0.58, Dial::GOLD);
 }

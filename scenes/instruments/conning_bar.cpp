@@ -89,9 +89,11 @@ void ConningBar::paint(const Dial& d)
         if (i > 0) d.line({x, 6}, {x, h - 6}, Dial::GOLD.at(0.22), 1);
         if (i == HDG || i == SOG || i == UKC) d.line({x + 8, h - 3}, {x + w - 8, h - 3}, c.color.at(0.85), 2);
         Writing::fitted(caption, {x + w / 2, 0.26 * h}, c.label, std::max(8., 0.235 * h), w - 6, LABEL);
-        const bool warns = d.mode == TimeOfDay::night && c.color == Dial::RED;  // red among reds: inverted
+        // Under red light all figures are equally bright, and a warning is inverted.
+        const bool red = d.mode == TimeOfDay::night, warns = red && c.color == Dial::RED;
+        const Color ink = warns ? Dial::FACE : red && c.color != Dial::DIM ? Dial::INK : c.color;
         if (warns) d.rrect({x + 5, 0.43 * h, w - 10, 0.44 * h}, 3, Dial::INK);
-        Writing::fitted(d, {x + w / 2, 0.64 * h}, c.value, 0.4 * h, w - 8, warns ? Dial::FACE : c.color);
+        Writing::fitted(d, {x + w / 2, 0.64 * h}, c.value, 0.4 * h, w - 8, ink);
         x += w;
     }
 }

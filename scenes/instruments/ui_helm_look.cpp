@@ -50,10 +50,11 @@ void HelmControl::paint_selector(const Dial& d, const Parts& p) const
     const dvec2 k{l.x + l.w / 2 + 1, room - 1.15 * kr - 2};
     const double both = d.txt_w("AUTOHAND", std::max(text, Writing::least(d)));
     if (both < l.w - 9) {
-        fitted(
-            d, {l.x + 6, 0.14 * room}, "AUTO", text, l.w / 2, by_hand ? Dial::DIM : Dial::GOLD, Align::left);
-        fitted(d, {l.right() - 4, 0.14 * room}, "HAND", text, l.w / 2, by_hand ? Dial::GOLD : Dial::DIM,
-            Align::right);
+        const auto ink = [&](bool on) {
+            return !on ? Dial::DIM.at(night() ? 0.55 : 1) : night() ? WHITE : Dial::GOLD;
+        };
+        fitted(d, {l.x + 6, 0.14 * room}, "AUTO", text, l.w / 2, ink(!by_hand), Align::left);
+        fitted(d, {l.right() - 4, 0.14 * room}, "HAND", text, l.w / 2, ink(by_hand), Align::right);
     } else
         fitted(d, {l.x + l.w / 2 + 1, 0.14 * room}, by_hand ? "HAND" : "AUTO", text, l.w - 6, Dial::GOLD);
     for (int s : {-1, 1}) {
