@@ -108,10 +108,16 @@ std::string arrange(Solo& solo, const WorldArguments& a)
     if (a.radarview) hud.open(Hud::View::radar);
     if (a.ecdis) hud.open(Hud::View::chart);
     hud.set_focus(a.focused);
-    if (a.dialog == "menu") solo.dialogs.settings();
-    if (a.dialog == "scenarios") solo.dialogs.exercises(solo.scenario);
-    if (a.dialog == "quit") solo.dialogs.ask_quit();
-    if (a.dialog == "collision") solo.dialogs.collided("MV2");
+    if (a.dialog == "menu")
+        solo.dialogs.settings();
+    else if (a.dialog == "scenarios")
+        solo.dialogs.exercises(solo.scenario);
+    else if (a.dialog == "quit")
+        solo.dialogs.ask_quit();
+    else if (a.dialog == "collision")
+        solo.dialogs.collided("MV2");
+    else if (!a.dialog.empty())
+        return "--dialog is menu, scenarios, collision or quit.";
     if (a.dial) hud.strip.enlarge(AnalogGauge::Kind(int(*a.dial) - 1));
     return "";
 }
