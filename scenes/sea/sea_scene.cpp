@@ -67,8 +67,7 @@ double share(double x)
 
 void fill_waves(const WaveField& f, dvec2 here, double time, Rows& r)
 {
-    // Crests break where all waves lean over together; short ones count for less.
-    // In a gale only long ones make whole crests topple.
+    // Crests break where all waves lean over together. In a gale it is the long ones that topple.
     double less = std::lerp(0.1, 0.7, smoothstep(20, 41, f.wind_kn));
     auto weight = [&](const WaveField::Wave& w) {
         return w.k * w.a * (1 - less * smoothstep(f.brk_k0, f.brk_k1, w.k));

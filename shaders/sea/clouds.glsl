@@ -72,15 +72,15 @@ vec4 clouds(vec3 d, float pixel)
     // small billows at the edges
     float billows = for_map > 0.5 ? 0.0 : 0.15 * (textureLod(noise_tex, (tarne_sky_dyn.xy + d.xz * near) / 1450.0, max(lod + 3.1, fine - 1.0)).g - 0.55);
     vec3 light = vec3(0.0);
-    float open = 1.0;
+    float open = 1.0, sides = 1.0 - smoothstep(0.08, 0.3, mu);
     for (int i = 0; i < steps; ++i) {
         float level = float(i) / float(max(steps - 1, 1));
         vec2 at = tarne_sky_dyn.xy + d.xz * way_up(mu, base + level * deep);
         vec2 value = cloud_value(at / cloud_tile, lod);
         // the base is flat; upwards only the thick middle of a cloud remains, highest where it towers
         float heap = towers * smoothstep(tower_thr - 0.05, tower_thr + 0.2, value.y);
-        float puff = steps > 1 ? puffs(d, at, level * deep, fine) : 0.0;
-        float over = value.x - cloud_thr - level * (0.42 - 0.26 * heap) + puff * 0.16 * min(level * 4.0, 1.0) + billows;
+        float puff = steps > 1 ? puffs(d, at, level * deep, fine) * min(level * 4.0, 1.0) * sides : 0.0;  // not on their bases
+        float over = value.x - cloud_thr - level * (0.42 - 0.26 * heap) + puff * 0.16 + billows;
         float here = smoothstep(-coarse, cloud_soft + coarse, over);
         if (i > 0) here *= clamp(stride / 500.0, 0.2, 1.0);  // a short way through thin cloud
         float thick = clamp((value.x - cloud_thr) / 0.4, 0.0, 1.0), shaded = smoothstep(0.0, 0.4, before - level * 0.3);
