@@ -191,7 +191,7 @@ Color crane_colour(std::string_view port)
 
 std::vector<Detail> build_cranes(Yard& y)
 {
-    constexpr double NEAR = 4200;  // m
+    constexpr double NEAR = 2400;  // m
     const Coat& coat = coat_of(y.port.id);
     std::vector<Detail> details;
     Inst numbers;

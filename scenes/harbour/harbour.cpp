@@ -60,35 +60,49 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_bridges(yard);
     build_piers(yard);
     build_quay_kit(yard);
-    build_terminals(yard);
+    boxes = build_terminals(yard);
     build_sheds(yard);
     details = build_cranes(yard);
     build_city(yard);
-    if (!yard.structures.surfs.empty())
-        root->add("Structures", mesh(yard.structures.data(looks.solid))).range.end = 14000;
-    if (!yard.quays.surfs.empty()) root->add("Quays", mesh(yard.quays.data(looks.solid))).range.end = 8000;
-    place(yard.armour, "Armour", looks.solid[HarbourLooks::rock], 3000);
-    blocks = place(yard.blocks, "Blocks", looks.building, 16000);
+    auto add = [&](const char* name, const Batch& b, float range) {
+        if (b.surfs.empty()) return;
+        Node& n = root->add(name, mesh(b.data(looks.solid)));
+        n.range.end = range, n.casts_shadow = false;
+    };
+    add("Structures", yard.structures, 14000);
+    add("Quays", yard.quays, 5000);
+    place(*root, "Armour", yard.armour, unit_box(), looks.solid[HarbourLooks::rock], {.end = 3000});
+    blocks = place(*root, "Blocks", yard.blocks, unit_box(), looks.building, {.end = 16000});
     coast = shore();
     trees = build_trees(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
 }
 
-std::vector<Node*> Harbour::place(Boxes& boxes, const char* name, const MaterialPtr& material, float range)
+std::vector<Node*> place(Node& root, const char* name, const Boxes& all, const MeshPtr& shape,
+    const MaterialPtr& material, Node::Range range)
 {
     std::vector<Node*> placed;
-    for (auto& [square, inst] : boxes.squares) {
-        Node& n = root->add(name, unit_box());
+    for (auto& [square, inst] : all.squares) {
+        Node& n = root.add(name, shape);
         n.instances = inst.instances(), n.material = material;
-        n.range.end = range, n.casts_shadow = false;
+        n.range = range, n.casts_shadow = false;
         placed.push_back(&n);
     }
     return placed;
 }
 
-void Harbour::reach(double houses, double wood)
+Boxes in_squares(const Inst& all, double side)
 {
+    Boxes parts{.side = side};
+    for (const Instance& one : all.list)
+        parts.at({one.transform[3].x, -one.transform[3].z}).list.push_back(one);
+    return parts;
+}
+
+void Harbour::reach(double houses, double stacks, double wood)
+{
+    for (Node* n : boxes) n->range = {.end = float(stacks), .fade = float(0.13 * stacks)};
     for (Node* n : blocks) n->range.end = float(houses);
     for (Node* n : trees) n->range = {.end = float(wood), .fade = 800};
 }

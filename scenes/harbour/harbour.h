@@ -60,17 +60,15 @@ struct Harbour {
     std::vector<PortMark> marks;
 
     // How far it is drawn, m.
-    void reach(double houses, double trees);
+    void reach(double houses, double stacks, double trees);
 
 private:
     ShoreMap shore() const;
 
     Material& surf;
     std::unique_ptr<Node> aside;  // while hidden
-    std::vector<Node*> place(struct Boxes&, const char* name, const MaterialPtr&, float range);
-
     Node* root;
-    std::vector<Node*> blocks, trees;
+    std::vector<Node*> blocks, boxes, trees;
     std::vector<Detail> details;
     Node* town_lights = nullptr;  // null where there is no town
 };

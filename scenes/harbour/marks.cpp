@@ -57,6 +57,8 @@ std::vector<PortMark> build_marks(Yard& y)
             lamp = light_tower(towers, l.h, light_colour(l.character));
         add(l.name, MarkKind::light, l.c, l.character, l.range, lamp);
     }
-    if (!towers.surfs.empty()) y.root.add("Towers", mesh(towers.data(y.looks.solid))).range.end = 22000;
+    if (towers.surfs.empty()) return marks;
+    Node& n = y.root.add("Towers", mesh(towers.data(y.looks.solid)));
+    n.range.end = 22000, n.casts_shadow = false;
     return marks;
 }

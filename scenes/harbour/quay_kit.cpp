@@ -114,22 +114,19 @@ void build_quay_kit(Yard& y)
         bollards.add(facing(at, out), WHITE);
         number_board(numbers, at + out * (BOLLARD_IN + 0.17) - dvec3(0, 0.5, 0), out, r.n, 0.55, 2);
     }
-    auto add
-        = [&](const char* name, const Inst& places, float range, MeshPtr shape, const MaterialPtr& material) {
-              if (places.list.empty()) return;
-              Node& n = y.root.add(name, std::move(shape));
-              n.instances = places.instances(), n.material = material;
-              n.range.end = range, n.casts_shadow = false;
-          };
     auto shape = [](void part(Batch&)) {
         Batch b;
         part(b);
         return mesh(b.data());
     };
+    auto add = [&](const char* name, const Inst& places, float range, const MeshPtr& part,
+                   const MaterialPtr& material) {
+        place(y.root, name, in_squares(places, 800), part, material, {.end = range});
+    };
     add("QuayFenders", fenders, 2600, shape(fender), y.looks.solid[Key::paint]);
-    add("QuayLadders", ladders, 1600, shape(ladder), y.looks.solid[Key::paint]);
-    add("QuayBollards", bollards, 2600, shape(bollard), y.looks.solid[Key::paint]);
-    add("QuayNumbers", numbers, 3000, y.looks.card, y.looks.numbers);
+    add("QuayLadders", ladders, 1200, shape(ladder), y.looks.solid[Key::paint]);
+    add("QuayBollards", bollards, 1600, shape(bollard), y.looks.solid[Key::paint]);
+    add("QuayNumbers", numbers, 1600, y.looks.card, y.looks.numbers);
 }
 
 void number_board(Inst& boards, dvec3 at, dvec3 out, int number, double h, int style)

@@ -112,7 +112,7 @@ Color container_colour(Random& dice)
     return BOXES[dice.range(0, std::size(BOXES) - 1)];
 }
 
-void build_terminals(Yard& y)
+std::vector<Node*> build_terminals(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 11);
     Inst boxes;
@@ -121,8 +121,8 @@ void build_terminals(Yard& y)
         t.ground(), t.stacks(boxes), t.masts();
     }
     build_back_yard(y, boxes, dice);
-    if (boxes.list.empty()) return;
-    Node& n = y.root.add("TerminalBoxes", unit_box());
-    n.instances = boxes.instances(), n.material = y.looks.box;
-    n.range = {.end = 9000, .fade = 1200};
+    auto placed = place(y.root, "TerminalBoxes", in_squares(boxes, 800), unit_box(), y.looks.box,
+        {.end = 9000, .fade = 1200});
+    for (Node* n : placed) n->casts_shadow = true;
+    return placed;
 }

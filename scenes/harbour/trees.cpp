@@ -36,7 +36,7 @@ std::vector<Node*> build_trees(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 3);
     float dry = climate(y.port.id)[0];
-    Boxes trees{.side = 5000};
+    Boxes trees{.side = 2500};
     auto tree = [&](dvec3 at, double size) {
         double kind = dice.real(), wide = size * dice.real(0.8, 1.2), high = size * dice.real(0.75, 1.15);
         if (kind < 0.25) high *= 1.5, wide *= 0.7;
@@ -57,14 +57,6 @@ std::vector<Node*> build_trees(Yard& y)
         dvec3 at = y.at({b.x, b.y}, ashore(y.port.id, {b.x, b.y}, b.z)) + turn_y(-b.rot) * off;
         if (y.port.is_land({at.x, -at.z})) tree(at, dice.real(6, 10)), ++planted;
     }
-    std::vector<Node*> placed;
-    if (trees.squares.empty()) return placed;
-    MeshPtr shape = crown();
-    for (auto& [square, inst] : trees.squares) {
-        Node& n = y.root.add("Trees", shape);
-        n.instances = inst.instances(), n.material = y.looks.solid[HarbourLooks::rock];
-        n.range = {.end = 6000, .fade = 800}, n.casts_shadow = false;
-        placed.push_back(&n);
-    }
-    return placed;
+    return place(
+        y.root, "Trees", trees, crown(), y.looks.solid[HarbourLooks::rock], {.end = 6000, .fade = 800});
 }

@@ -56,13 +56,18 @@ void build_piers(Yard&);
 void build_bridges(Yard&);
 void build_city(Yard&);
 void build_quay_kit(Yard&);
-void build_terminals(Yard&);
+std::vector<Node*> build_terminals(Yard&);  // the stacks of containers
 void build_back_yard(Yard&, Inst& boxes, Random&);
 void build_sheds(Yard&);
 std::vector<Detail> build_cranes(Yard&);
 std::vector<Node*> build_trees(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
+
+// Copies of one shape, a node for each square of the map: those out of view or range cost nothing.
+std::vector<Node*> place(
+    Node& root, const char* name, const Boxes&, const MeshPtr&, const MaterialPtr&, Node::Range);
+Boxes in_squares(const Inst&, double side);
 
 Color container_colour(Random&);
 Color crane_colour(std::string_view port);

@@ -69,7 +69,7 @@ void World::set_quality(const Quality& q)
         sea.set_small();
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
-    if (harbour) harbour->reach(plan.blocks, plan.trees);
+    if (harbour) harbour->reach(plan.blocks, plan.boxes, plan.trees);
     if (sim.sea) relight();  // an exercise is loaded
 }
 
@@ -106,7 +106,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
 
     if (harbour) harbour->hide(scene.root);
     harbour = shelf.harbour(sim.port() ? load_port(engine.folders, sim.port()->id).port : nullptr);
-    if (harbour) harbour->show(scene.root), harbour->reach(plan.blocks, plan.trees);
+    if (harbour) harbour->show(scene.root), harbour->reach(plan.blocks, plan.boxes, plan.trees);
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
     sea.set_shore(harbour ? harbour->coast : ShoreMap{});
