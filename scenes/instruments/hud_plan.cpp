@@ -79,7 +79,10 @@ struct Planner {
         double h = std::clamp(free, 144., std::max(most, 144.));
         if (radar && s.focus && s.is_folded(radar_keys)) {
             h = std::min(ui.h - 108, (ui.w - 100) / SCOPE);
-            x = std::max(x, ui.centre().x - h * SCOPE / 2 - 25);
+            // In the middle, or as far left as its keys and the boards beside it need.
+            const double boards = s.need(left_column).x,
+                         taken = s.need(radar_keys).x + (boards > 0 ? boards + 20 : 6);
+            x = std::max(x, std::min(ui.centre().x - h * SCOPE / 2 - 25, ui.right() - taken - h * SCOPE));
         }
         p[HudPanel::radar] = {{x, top, h * SCOPE, h}, 1, {0, 0}, radar};
         const dvec2 need = s.need(radar_keys);
@@ -147,7 +150,7 @@ struct Planner {
         for (HudPanel other : others) {
             const Rect r = p[other].drawn();
             if (!p[other].shown || !beside(r)) continue;
-            if (r.centre().x < ui.centre().x)
+            if (other == HudPanel::radar || other == radar_keys || r.centre().x < ui.centre().x)
                 left = std::max(left, r.right() + 6);
             else
                 right = std::min(right, r.x - 6);

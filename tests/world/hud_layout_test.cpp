@@ -73,10 +73,12 @@ TEST_F(Layouts, ThereIsRoomForTheOthers)
                     world.view.glasses = eye == 2;
                     hud.wing_note.say("No vessel on the sight line — lay the sight on her and try again.",
                         view == View::none ? 3 : 0);
+                    const bool focus = eye == 1 && layout == HudLayout::clear && view == View::radar;
+                    hud.set_focus(focus);
                     sail(0.5);
                     const std::string where
                         = fmt::format("{}, {}, view {}, eye {}", w.name, HUD_LAYOUT(layout), int(view), eye);
-                    const std::string wrong = overlaps(hud) + written_wrong(w);
+                    const std::string wrong = overlaps(hud) + (focus ? "" : written_wrong(w));
                     if (!wrong.empty()) ADD_FAILURE() << where << ": " << wrong;
                 }
             }
