@@ -35,8 +35,8 @@ struct DrawPlan {
     bool sun_shadows = true;
 
     bool small_sea = false;  // one grid of 16 waves
-    double sea_span = 3000;  // m, of the evenly meshed middle
-    int sea_cells = 600;     // across it
+    double sea_span = 3000;  // m; over `sea_cells` it gives the mesh's finest cells, those round the eye
+    int sea_cells = 600;
     int sea_triangles = 160000;
     int water = 2;  // 0 to 2, how much of it is drawn
     WakeDetail wake{20, 1.2};

@@ -76,6 +76,6 @@ void surface(inout Surface s)
     // Light runs about in foam, so a shadow is never quite dark on it.
     vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
-    s.emission = mix(color, white, foam.x);
+    s.emission = mix(color * (1.0 - 0.4 * far), white, foam.x);  // there, too, they hide the slopes that shine
     s.alpha = 1.0;
 }

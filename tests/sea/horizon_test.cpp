@@ -13,7 +13,7 @@ struct Line {
     double contrast = 0;  // how much darker it is a few pixels below than above, 0..1
 };
 
-Line horizon(SeaPicture& picture, SkyRig& sky, int bf, double vis_nm)
+Line horizon(SeaPicture& picture, SkyRig& sky, int bf, double direction, double vis_nm)
 {
     double kn = Beaufort::wind_kn(bf);
     WaveField field(kn, 45);
@@ -32,7 +32,7 @@ Line horizon(SeaPicture& picture, SkyRig& sky, int bf, double vis_nm)
     sky.update(0, 0, {}, eye, env);
 
     constexpr double FOV = 4;
-    auto& pixels = picture.ahead(0, eye, FOV);
+    auto& pixels = picture.ahead(0, eye, FOV, direction);
     int side = picture.view.size.x;
     auto row = [&](int y) {  // from the top
         double sum = 0;
@@ -56,9 +56,10 @@ TEST(Sea, Horizon)
     SeaPicture picture;
     SkyRig sky(picture.engine->folders.data);
     for (int bf = 0; bf < 10; ++bf) {
-        Line line = horizon(picture, sky, bf, 0);
+        double direction = bf * 105 % 360;  // toward the sun, too
+        Line line = horizon(picture, sky, bf, direction, 0);
         EXPECT_NEAR(line.below, Celestial::dip(EYE) / 60, 0.05) << "force " << bf;
         EXPECT_GT(line.contrast, 0.25) << "force " << bf;
     }
-    EXPECT_LT(horizon(picture, sky, 3, 1).contrast, 0.01);
+    EXPECT_LT(horizon(picture, sky, 3, 0, 1).contrast, 0.01);
 }

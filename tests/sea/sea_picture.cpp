@@ -22,9 +22,9 @@ const std::vector<glm::vec4>& SeaPicture::from_above(double time, glm::dvec3 eye
     return draw(time, {turn_x(-1.5707963267948966), eye}, fov);
 }
 
-const std::vector<glm::vec4>& SeaPicture::ahead(double time, glm::dvec3 eye, double fov)
+const std::vector<glm::vec4>& SeaPicture::ahead(double time, glm::dvec3 eye, double fov, double direction)
 {
-    return draw(time, {glm::dmat3(1), eye}, fov);
+    return draw(time, {turn_y(-direction * SimMath::DEG), eye}, fov);
 }
 
 const std::vector<glm::vec4>& SeaPicture::draw(double time, Pose from, double fov)

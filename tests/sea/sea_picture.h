@@ -13,8 +13,8 @@ struct SeaPicture {
 
     // From straight above, x east and y north; the middle of the picture is `eye`.
     const std::vector<glm::vec4>& from_above(double time, glm::dvec3 eye, double fov = 40);
-    // Level, to the north. Rows from below.
-    const std::vector<glm::vec4>& ahead(double time, glm::dvec3 eye, double fov);
+    // Level, in a direction in degrees true. Rows from below.
+    const std::vector<glm::vec4>& ahead(double time, glm::dvec3 eye, double fov, double direction);
 
 private:
     const std::vector<glm::vec4>& draw(double time, Pose, double fov);
