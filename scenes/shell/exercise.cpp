@@ -102,6 +102,7 @@ void App::end_exercise()
 {
     if (!playing || !idle()) return;
     run_over = false;
+    toasts.leave_bridge();
     Simulation& sim = world->sim;
     sim.trials.abort(sim.own());
     sim.paused.set(Pause::menu);

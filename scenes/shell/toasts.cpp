@@ -15,8 +15,8 @@ Toasts::Place Toasts::make(Control& sheet, double width)
     return {&panel, &text};
 }
 
-Toasts::Toasts(Control& bridge, Control& notes)
-    : banner(make(bridge, BANNER))
+Toasts::Toasts(Control& banners, Control& notes)
+    : banner(make(banners, BANNER))
     , note(make(notes, NOTE))
 {
     note.panel->anchor = {0.5, 0, 0.5, 0};
@@ -34,10 +34,19 @@ void Toasts::say(std::string_view text, double seconds, Color ink)
     }
     note.panel->offset = {0, px(70), 0, px(70)};
     left = std::max(seconds, 1.0);
+    of_bridge = bridge;
+}
+
+void Toasts::leave_bridge()
+{
+    bridge = false;
+    if (of_bridge) left = 0;
 }
 
 void Toasts::frame(double dt, bool on_bridge, bool room)
 {
+    bridge = on_bridge;
+    if (of_bridge && !bridge) room = false;
     if (room) left = std::max(0.0, left - dt);
     banner.panel->visible = on_bridge && room && left > 0;
     note.panel->visible = !on_bridge && room && left > 0;

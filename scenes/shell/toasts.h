@@ -3,12 +3,14 @@
 #include "scenes/kit/shell_ui.h"
 
 // One short message at a time: on the bridge a banner between the panels, elsewhere a note above the screen.
-// It waits, with all its time, while there is no room for it.
+// It waits, with all its time, while there is no room for it; what is said on the bridge waits for the
+// bridge.
 class Toasts {
 public:
-    Toasts(Control& bridge, Control& notes);
+    Toasts(Control& banners, Control& notes);
 
     void say(std::string_view text, double seconds, Color = ShellUI::GOLD_LIGHT);
+    void leave_bridge();  // the run is over, and what was said there
     void frame(double dt, bool on_bridge, bool room);
 
     // The banner among the HUD's panels
@@ -24,4 +26,5 @@ private:
 
     Place banner, note;
     double left = 0;  // s
+    bool bridge = false, of_bridge = false;
 };
