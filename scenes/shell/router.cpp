@@ -50,6 +50,7 @@ void App::show(const Where& to)
     here = to;
     if (to.screen == Screen::menu) {
         stack.clear();
+        if (!instant) desk.exercises.set_today(Calendar::today());  // it may have been left open overnight
         if (playing) enter_menu_sea();
         tell_once();
     }
