@@ -27,7 +27,7 @@ Task stop_menu(Tour& t)
 {
     co_await t.snap("06_menu", 8);
     for (int i = 1; i <= int(std::size(SEASCAPES)); ++i) {
-        t.app.next_seascape();
+        static_cast<Button*>(t.app.sheet(Sheet::screen).find("seascape"))->pressed();
         if (i < int(std::size(SEASCAPES))) co_await t.snap(fmt::format("06_menu_{}", i), 8);
     }
     t.app.cinema(true);
