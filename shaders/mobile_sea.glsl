@@ -47,7 +47,7 @@ float own_shadow(vec3 position)
 Waves waves(Pixel p)
 {
     vec2 off = astray(place);
-    Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0);
+    Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0, 0.0);
     see(w, kx0, kz0, amp0, now(om0, ph0, off), part0, place, p);
     see(w, kx1, kz1, amp1, now(om1, ph1, off.yx), part1, place, p);
     see(w, kx2, kz2, amp2, now(om2, ph2, -off), part2, place, p);

@@ -2,6 +2,9 @@
 #include <cmath>
 
 // Cells grow with the distance, so that they look alike wherever they lie; those in the middle are even.
+// Beyond `SHAPED` no wave stands out any more: there they may be wide.
+constexpr double SHAPED = 1500, WIDE = 0.5;  // m; share of its distance
+
 static std::vector<double> stations(int half, double cell, double reach)
 {
     std::vector<double> at;
@@ -9,7 +12,9 @@ static std::vector<double> stations(int half, double cell, double reach)
     for (int tries = 0; tries < 50; ++tries) {
         double share = (low + high) / 2;
         at = {0};
-        while (int(at.size()) <= half) at.push_back(at.back() + std::max(cell, share * at.back()));
+        while (int(at.size()) <= half)
+            at.push_back(
+                at.back() + std::max(cell, (at.back() < SHAPED ? share : std::max(share, WIDE)) * at.back()));
         (at.back() < reach ? low : high) = share;
     }
     return at;

@@ -95,7 +95,7 @@ vec4 breaking(double whitecap)
     if (whitecap <= 0) return {99, 0, 1, 0};
     double broad = std::max(1.0, whitecap / 0.05);
     double limit
-        = std::sqrt(2 * std::log(std::max(COVERED * broad / whitecap, 1.05))) - 0.42;  // it sets in gently
+        = std::sqrt(2 * std::log(std::max(COVERED * broad / whitecap, 1.05))) - 0.5;  // it sets in gently
     return {limit, whitecap, broad, 0};
 }
 
@@ -186,7 +186,8 @@ void SeaScene::update(double time, glm::dvec3 eye)
         r.sea_form = {WaveField::CHOP, std::max(field->hs_total, 0.05), wind};
         r.sea_slopes = {block.B[0][2], block.B[WaveField::COUNT][2], block.A[WaveBlock::SLOTS - 1][3],
             smoothstep(1, 5, field->hs)};
-        r.sea_white = breaking(field->whitecap);
+        // the first white horses are few, but one sees them
+        r.sea_white = breaking(std::max(field->whitecap, 0.003 * smoothstep(6, 9, field->wind_kn)));
         double gone = 0.6 * field->wind_kn * KN * time;
         Air air = air_at(field->wind_kn);
         r.ruffled = {std::fmod(gone * wind.x, 4096), std::fmod(gone * wind.y, 4096), air.edge, air.left};

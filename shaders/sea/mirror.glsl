@@ -4,7 +4,8 @@ vec3 light_from_above() { return textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.
 
 float fifth(float x) { return x * square(x * x); }
 
-vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body)
+// `open`: how much of the light reaches it past other waves.
+vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body, float open)
 {
     vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y));
     float facing = dot(n, v), sigma = sqrt(rough * 0.5), steep = facing * inversesqrt(max(1.0 - facing * facing, 1e-4));
@@ -19,7 +20,7 @@ vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body)
         sky += 0.5 * textureLod(sky_map, r, blur).rgb;
     }
     float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * sigma * sqrt(sigma));
-    vec3 color = mix(body, sky, mirror);
+    vec3 color = mix(body, sky, mirror) * open;
 
     // how many facets throw the light this way
     bool day = sun_light.g > moon_light.g;

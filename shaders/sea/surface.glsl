@@ -36,6 +36,17 @@ vec2 wind_place(vec4 tile, vec2 at)
     return vec2(dot(at, downwind()), dot(at, vec2(-downwind().y, downwind().x))) * tile.zw + tile.xy;
 }
 
+// Waves hide the sky from one another: troughs lie in their shade, and so does the side that is turned from the
+// brighter half of the sky. One sees into a face that is turned to the eye, past what it mirrors.
+float relief(float high, vec2 slope, vec3 view)
+{
+    float big = smoothstep(0.4, 2.5, sea_form.y);
+    float open = mix(1.0, mix(0.6, 1.2, smoothstep(-0.5, 0.6, high / sea_form.y)), big);
+    vec2 light = sun_light.g > moon_light.g ? sun_direction.xz : moon_direction.xz;
+    vec2 eyeward = view.xz * inversesqrt(dot(view.xz, view.xz) + 0.05);
+    return open * exp(clamp(dot(slope, 2.6 * eyeward - 1.6 * light), -1.2, 0.8));
+}
+
 void surface(inout Surface s)
 {
     vec2 at = place;
@@ -61,7 +72,10 @@ void surface(inout Surface s)
     float horses = white_horses(w, torn, 0.7 * (gusts.g - 0.5), fine);
     vec2 foam = foam_cover(max(horses, wake.foam), wake.foam > horses ? wake.grain : at, fine);
     float lines = sqrt(p.wide * p.deep);  // regular enough to glisten where a pixel leaves some out
-    foam.x = max(foam.x, streaks(textureLod(patches, wind_place(streak, at), level_of(lines, 100.0)).a, gusts.b - 0.5, foam.y, lines));
+    // Their lines hardly follow the waves: seen across crests and troughs they stay straight.
+    vec3 flat_place = s.position * mix(1.0, eye.y / max(-s.position.y, 0.6 * eye.y), 0.7);
+    float line = textureLod(patches, wind_place(streak, sea_place(flat_place)), level_of(lines, 100.0)).a;
+    foam.x = max(foam.x, streaks(line, 0.5 * (gusts.b - 0.5) + 0.5 * torn.y, foam.y, lines));
 
     foam.x *= mix(0.2, 1.0, smoothstep(0.002, 0.03, p.wide / p.deep));  // far off, crests hide what lies behind them
 
@@ -71,7 +85,7 @@ void surface(inout Surface s)
     // Crests are thin: the sky behind shines through them.
     vec3 body = mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y);
     body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
-    vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down);
+    vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down, relief(w.high, slope, s.view));
     vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
     // Light runs about in foam, so a shadow is never quite dark on it.
     vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));

@@ -29,7 +29,7 @@ float own_shadow(vec3 position) { return 1.0; }
 Waves waves(Pixel p)
 {
     vec2 off = astray(place);
-    Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0);
+    Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0, 0.0);
     FOUR(0), FOUR(1), FOUR(2), FOUR(3), FOUR(4), FOUR(5), FOUR(6), FOUR(7);
     return w;
 }

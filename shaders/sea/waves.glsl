@@ -20,19 +20,21 @@ struct Waves {
     float clear;   // variance of the slopes that the pixel tells apart
     vec2 lean;     // how far crests lean over, in deviations, and that a quarter of a wave on
     float known;   // variance of it that the pixel tells
+    float high;    // m above still water
 };
 
 void see(inout Waves w, vec4 x, vec4 z, vec4 lift, vec4 phase, vec4 part, vec2 at, Pixel p)
 {
     // Each stands for a bundle of directions: what lies deep behind a pixel blurs even when its crests run along
-    // the view.
+    // the view. Two pixels to a wave still show it.
     vec4 along = x * p.away.x + z * p.away.y, off = x * p.across.x + z * p.across.y, k2 = x * x + z * z;
-    vec4 left = max(1.0 - 0.125 * (along * along + off * off + (0.01 * p.deep * p.deep) * k2), vec4(0.0));
+    vec4 left = max(1.0 - 0.045 * (along * along + off * off + (0.03 * p.deep * p.deep) * k2), vec4(0.0));
     left *= left, left *= left;
     vec4 turns = (x * at.x + z * at.y + phase) * 0.15915494, s = swing(turns) * left, c = swing(turns + 0.25) * left;
     vec4 up = lift * c, steep = lift * sqrt(k2);
     w.slope += vec2(dot(x, up), dot(z, up));
     w.fold += dot(steep, s);
+    w.high += dot(lift, s);
     left *= left;
     w.clear += 0.5 * dot(steep * steep, left);
     w.lean += vec2(dot(part, s), dot(part, c));
