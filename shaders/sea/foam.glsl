@@ -27,6 +27,6 @@ float white_horses(Waves w, vec3 torn, float gusty, float fine)
 float streaks(float line, float some, float net, float fine)
 {
     float near = 1.0 - smoothstep(0.3, 2.5, fine), more = 0.25 * sea_now.z + 0.5 * some;
-    float thin = smoothstep(0.76 - more, 1.2, line + 0.7 * near * (net - 0.6));
+    float thin = smoothstep(0.8 - more, 1.2, line + 0.35 * near * (net - 0.6));
     return (0.35 + 0.3 * sea_now.z) * mix(thin, 0.08 + 0.12 * sea_now.z, smoothstep(4.0, 20.0, fine)) * step(0.001, sea_now.z);
 }

@@ -75,7 +75,7 @@ void surface(inout Surface s)
     // Their lines hardly follow the waves: seen across crests and troughs they stay straight.
     vec3 flat_place = s.position * mix(1.0, eye.y / max(-s.position.y, 0.6 * eye.y), 0.7);
     float line = textureLod(patches, wind_place(streak, sea_place(flat_place)), level_of(lines, 100.0)).a;
-    foam.x = max(foam.x, streaks(line, 0.5 * (gusts.b - 0.5) + 0.5 * torn.y, foam.y, lines));
+    foam.x = max(foam.x, streaks(line, 0.7 * (gusts.b - 0.5) + 0.15 * torn.y, foam.y, lines));
 
     foam.x *= mix(0.2, 1.0, smoothstep(0.002, 0.03, p.wide / p.deep));  // far off, crests hide what lies behind them
 
