@@ -106,6 +106,7 @@ void Hud::connect()
         displays.begin(world.chart(), sim.radar_start_ranges());
         chart.begin(world.chart());
         telegraph.reset(sim.own().telegraph);
+        wing_note.say("", 0);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
         set_red(sim.tod == TimeOfDay::night);
     });
