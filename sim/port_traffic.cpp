@@ -1,5 +1,6 @@
 // Who else is in a port: ships on its routes, harbour craft, ships at anchor and alongside.
 #include "sim/at_anchor.h"
+#include "sim/placing.h"
 #include "sim/simulation.h"
 #include "sim/target_types.h"
 #include <fmt/format.h>
@@ -36,11 +37,9 @@ static size_t place_on(Vessel& v, const std::vector<dvec2>& route, double fracti
 
 static void lay_still(Vessel& v, dvec2 m, double hdg)
 {
-    v.telegraph = Telegraph::STOP;
-    v.stw = 0;
+    stop_at_once(v);
     v.anchored = true;
     v.place(m / NM, hdg);
-    v.engine.run(Telegraph::STOP);
 }
 
 void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& port, int seed)

@@ -1,6 +1,7 @@
 #include "engine/scene/pose.h"
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "sim/placing.h"
 #include "sim/port/features.h"
 #include <glm/geometric.hpp>
 
@@ -8,13 +9,12 @@
 
 namespace {
 
-using From = Outlook::From;
 using namespace SimMath;
 
 // From `dist` metres, `yaw` degrees off the right astern of the own ship, at a place in metres.
 Outlook at(const Simulation& sim, dvec2 place, double height, double dist, double pitch, double yaw)
 {
-    Outlook o{.from = From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
+    Outlook o = from_orbit(dist, pitch, yaw);
     const dvec2 d = place - sim.own().pos() * NM, ahead = vec_from_course(sim.own().hdg, 1);
     o.orbit_focus = glm::dvec3(d.x * ahead.y - d.y * ahead.x, height, -dot(d, ahead));
     return o;
@@ -27,18 +27,10 @@ Outlook at_ship(const Simulation& sim, std::string_view id, double dist, double 
     return {};
 }
 
-void stop_her(Simulation& sim)
-{
-    Vessel& own = sim.own();
-    own.telegraph = Telegraph::STOP, own.engine.run(Telegraph::STOP);
-    own.stw = own.sway = own.rot = 0;
-    own.update_velocity({});
-}
-
 Outlook overboard(Tour& t)
 {
     t.sail(40);
-    stop_her(t.sim());
+    stop_at_once(t.sim().own());
     return at(t.sim(), t.sim().emergency.mob->datum, 0.5, 9, 14, 60);
 }
 
@@ -47,7 +39,6 @@ Outlook launch_alongside(Tour& t)
     Vessel& own = t.sim().own();
     const double course = norm360(t.sim().wind_dir - 60);
     own.place(*feature(t.sim().port()->data, "pbg") / NM - vec_from_course(course, 1), course);
-    own.ordered_course = own.hdg;
     own.stw = 7, own.telegraph = Telegraph::DSLOW;
     t.sail(330);
     return at(t.sim(), t.sim().mission->boarding.launch->pos, 4, 45, 16, -60);
@@ -64,11 +55,11 @@ Outlook ladder(Tour& t)
 
 Outlook tugs_push(Tour& t)
 {
-    stop_her(t.sim());
+    stop_at_once(t.sim().own());
     t.sim().gear.tugs_make_fast(t.sim().own(), t.sim().env(), 1, true);
     for (auto tug : {Tugs::FWD, Tugs::AFT}) t.sim().order(TugOrder{tug, 1});
     t.sail(60);
-    return {.from = From::orbit, .orbit_yaw = 60, .orbit_pitch = 16, .orbit_dist = 190};
+    return from_orbit(190, 16, 60);
 }
 
 Outlook tug_pulls(Tour& t)
@@ -82,19 +73,18 @@ Outlook tug_pulls(Tour& t)
 Outlook tugs_from_wing(Tour& t)
 {
     tug_pulls(t);
-    return {.from = From::wing, .yaw = 20, .pitch = -14, .by_hand = true};
+    return from_wing(20, -14);
 }
 
 Outlook moored(Tour& t)
 {
     Vessel& own = t.sim().own();
     const BerthFace& face = t.sim().waters->faces().front();
-    own.place((face.centre + face.normal * (own.beam_m / 2 + 1)) / NM, face.hdg_in);
-    stop_her(t.sim());
+    lay_alongside(own, face);
     t.sim().order(LinesOrder{true});
     t.sail(30);
     const bool starboard = ang_diff(own.hdg, course_of(-face.normal)) > 0;
-    return {.from = From::orbit, .orbit_yaw = starboard ? 130. : -130., .orbit_pitch = 18, .orbit_dist = 190};
+    return from_orbit(190, 18, starboard ? 130 : -130);
 }
 
 Outlook moored_bow(Tour& t)
@@ -107,7 +97,7 @@ Outlook moored_bow(Tour& t)
 
 Outlook at_anchor(Tour& t)
 {
-    stop_her(t.sim());
+    stop_at_once(t.sim().own());
     t.sim().order(AnchorOrder{1, 5});
     t.sail(900);
     const Vessel& own = t.sim().own();
@@ -178,9 +168,7 @@ Task stop_afloat(Tour& t)
         for (auto [tod, end] : {std::pair(TimeOfDay::day, ""), std::pair(TimeOfDay::night, "_night")}) {
             co_await t.start(
                 {.exercise = ShellData::index_of(p.exercise), .conditions = {.tod = tod, .bf = 3}});
-            t.app.world->look(p.set_up(t));
-            for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
+            const ClearView view(t, p.set_up(t));
             co_await t.snap(std::string(p.name) + end, p.frames);
-            for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
         }
 }

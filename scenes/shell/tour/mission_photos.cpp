@@ -1,5 +1,6 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "sim/placing.h"
 #include "sim/port/bridges.h"
 
 // The photos on the missions' cards: each shows what the trainee will meet. To make them anew:
@@ -7,8 +8,6 @@
 //     ./run --tour=/tmp/photos --only=mission_photos && cp /tmp/photos/missions/* assets/missions/
 
 namespace {
-
-using From = Outlook::From;
 
 struct Place {
     std::string_view feature;     // of the port; nothing: where the exercise begins
@@ -27,12 +26,9 @@ struct Photo {
 // From so many degrees off her stern, clockwise
 Outlook above(double yaw, double pitch, double dist, std::optional<glm::dvec3> focus = {})
 {
-    return {.from = From::orbit,
-        .orbit_yaw = yaw,
-        .orbit_pitch = pitch,
-        .orbit_dist = dist,
-        .orbit_view = 36,
-        .orbit_focus = focus};
+    Outlook o = from_orbit(dist, pitch, yaw);
+    o.orbit_view = 36, o.orbit_focus = focus;
+    return o;
 }
 
 const Photo PHOTOS[] = {
@@ -60,6 +56,8 @@ void put_there(Simulation& sim, const Place& p)
 {
     Vessel& own = sim.own();
     const PortData& port = sim.port()->data;
+    if (p.feature.starts_with("berth"))
+        return lay_alongside(own, sim.waters->faces().front()), sim.wake.reset(own);
     double hdg = p.hdg;
     dvec2 at = own.pos();
     if (p.feature == "bridge") {  // on her way under its span
@@ -68,16 +66,11 @@ void put_there(Simulation& sim, const Place& p)
         hdg = SimMath::course_of(through);
         if (std::abs(SimMath::ang_diff(hdg, own.hdg)) > 90) hdg = SimMath::norm360(hdg + 180);
         at = span.span_c / SimMath::NM - SimMath::vec_from_course(hdg, p.dist_nm);
-    } else if (p.feature.starts_with("berth")) {
-        const BerthFace& face = sim.waters->faces().front();
-        hdg = face.hdg_in;
-        at = (face.centre + face.normal * (own.beam_m / 2 + 1)) / SimMath::NM;
     } else if (const auto spot = feature(port, p.feature))
         at = *spot / SimMath::NM + SimMath::vec_from_course(p.brg, p.dist_nm);
+    if (p.kn < 2) stop_at_once(own);
+    own.stw = p.kn;
     own.place(at, hdg);
-    own.ordered_course = hdg;
-    own.stw = p.kn, own.sway = 0;
-    if (p.kn < 2) own.telegraph = Telegraph::STOP, own.engine.run(Telegraph::STOP);
     sim.wake.reset(own);
 }
 
@@ -100,12 +93,9 @@ Task stop_mission_photos(Tour& t)
         World& world = *t.app.world;
         world.tried.sky_ahead = night ? 34 * 60 : 0;
         world.relight();
-        world.track_aid = false;
         Outlook look = p.look;
         look.orbit_yaw += SimMath::ang_diff(t.sim().own().hdg, world.orbit_heading());
-        world.look(look);
-        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
+        const ClearView view(t, look);
         co_await t.photograph("missions/" + std::string(p.mission));
-        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
     }
 }

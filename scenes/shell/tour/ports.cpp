@@ -1,11 +1,10 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "sim/placing.h"
 
 // The six ports as an officer comes in, by day and by night: from the approach to the berth, without panels.
 
 namespace {
-
-using From = Outlook::From;
 
 struct PortPicture {
     const char* name;
@@ -15,65 +14,44 @@ struct PortPicture {
     Outlook look = {};
 };
 
-Outlook wing(double yaw, double pitch)
-{
-    return {.from = From::wing, .yaw = yaw, .pitch = pitch, .by_hand = true};
-}
-
-Outlook above(double dist, double pitch, double yaw)
-{
-    return {.from = From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
-}
-
 // Of something ahead of her.
 Outlook close_to(glm::dvec3 what, double dist = 32)
 {
-    Outlook o = above(dist, 5, 20);
+    Outlook o = from_orbit(dist, 5, 20);
     o.orbit_focus = what;
-    return o;
-}
-
-Outlook glasses()
-{
-    Outlook o;
-    o.raise_glasses(true), o.by_hand = true;
     return o;
 }
 
 const PortPicture PICTURES[] = {
     {"subic_1_sea", "port_subic", {-4200, -14500}, 12},
     {"subic_2_entrance", "port_subic", {-1700, -7700}, 356},
-    {"subic_3_marks", "port_subic", {-2000, -6300}, 0, glasses()},
+    {"subic_3_marks", "port_subic", {-2000, -6300}, 0, through_glasses()},
     {"subic_3_lateral", "port_subic", {-1924, -7866}, 0, close_to({0, 2.5, -249})},
     {"subic_3_cardinal", "port_subic", {-3250, -2770}, 0, close_to({0, 2.5, -249})},
     {"subic_3_lighthouse", "port_subic", {-3885, -4335}, 0, close_to({0, 12, -360}, 160)},
     {"subic_4_bay", "port_subic", {-1800, -500}, 35},
-    {"subic_5_basin", "port_subic", {100, 2300}, 40, wing(20, -3)},
-    {"subic_6_berth", "port_subic", {}, 0, wing(75, -12)},
-    {"subic_7_alongside", "port_subic", {}, 0, above(420, 16, 215)},
+    {"subic_5_basin", "port_subic", {100, 2300}, 40, from_wing(20, -3)},
+    {"subic_6_berth", "port_subic", {}, 0, from_wing(75, -12)},
+    {"subic_7_alongside", "port_subic", {}, 0, from_orbit(420, 16, 215)},
     {"manila_1_approach", "port_manila", {12500, 7200}, 60},
-    {"manila_2_berth", "port_manila", {}, 0, above(420, 16, 215)},
+    {"manila_2_berth", "port_manila", {}, 0, from_orbit(420, 16, 215)},
     {"singapore_1_approach", "port_singapore", {-2000, 800}, 20},
-    {"singapore_2_berth", "port_singapore", {}, 0, above(420, 16, 215)},
+    {"singapore_2_berth", "port_singapore", {}, 0, from_orbit(420, 16, 215)},
     {"cape_1_approach", "port_cape", {-13500, -1000}, 268},
-    {"cape_2_berth", "port_cape", {}, 0, above(420, 16, 215)},
+    {"cape_2_berth", "port_cape", {}, 0, from_orbit(420, 16, 215)},
     {"batangas_1_approach", "port_batangas", {800, -1500}, 40},
-    {"batangas_2_berth", "port_batangas", {}, 0, above(420, 16, 215)},
+    {"batangas_2_berth", "port_batangas", {}, 0, from_orbit(420, 16, 215)},
     {"cebu_1_approach", "port_cebu", {-3400, -5200}, 352},
-    {"cebu_2_berth", "port_cebu", {}, 0, above(420, 16, 215)},
+    {"cebu_2_berth", "port_cebu", {}, 0, from_orbit(420, 16, 215)},
 };
 
 void put_there(Simulation& sim, const PortPicture& p)
 {
     Vessel& own = sim.own();
-    if (p.place != dvec2(0)) {
+    if (p.place != dvec2(0))
         own.place(p.place / SimMath::NM, p.hdg);
-        own.ordered_course = own.hdg;
-    } else {
-        const BerthFace& face = sim.waters->faces().front();
-        own.place((face.centre + face.normal * (own.beam_m / 2 + 1)) / SimMath::NM, face.hdg_in);
-        own.telegraph = Telegraph::STOP, own.engine.run(Telegraph::STOP);
-        own.stw = own.sway = own.vel_x = own.vel_y = 0;
+    else {
+        lay_alongside(own, sim.waters->faces().front());
         sim.order(LinesOrder{true});
     }
     sim.wake.reset(own);
@@ -88,11 +66,7 @@ Task stop_ports(Tour& t)
             co_await t.start({.exercise = ShellData::index_of(p.exercise), .conditions = {.tod = tod}});
             put_there(t.sim(), p);
             t.sail(p.look.orbit_focus ? 0.1 : 10);
-            World& world = *t.app.world;
-            world.track_aid = false;
-            world.look(p.look);
-            for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
+            const ClearView view(t, p.look);
             co_await t.snap(std::string("port_") + p.name + (tod == TimeOfDay::night ? "_night" : ""), 4);
-            for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
         }
 }

@@ -1,5 +1,6 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "sim/placing.h"
 
 // The crossing: she gives way in good time, and comes back when the other is past.
 Task stop_play(Tour& t)
@@ -134,10 +135,7 @@ Task stop_gear(Tour& t)
     t.sail(40);
     co_await t.snap("19_tugs", 12);
 
-    Vessel& own = t.sim().own();
-    const BerthFace& face = t.sim().waters->faces().front();
-    own.place((face.centre + face.normal * (own.beam_m / 2 + 1)) / SimMath::NM, face.hdg_in);
-    own.stw = own.vel_x = own.vel_y = 0;
+    lay_alongside(t.sim().own(), t.sim().waters->faces().front());
     t.sim().order(TugsOrder{0});
     t.sim().order(LinesOrder{true});
     t.sail(30);

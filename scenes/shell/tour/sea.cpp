@@ -1,12 +1,11 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "sim/placing.h"
 #include "sim/vessels.h"
 
 // The sea in every force and light, as an officer would judge it: without panels.
 
 namespace {
-
-using From = Outlook::From;
 
 struct SeaPicture {
     const char* name;
@@ -30,14 +29,9 @@ Outlook bridge(double yaw = 0, double pitch = -7)
     return {.yaw = yaw, .pitch = pitch, .by_hand = true};
 }
 
-Outlook wing(double yaw, double pitch)
-{
-    return {.from = From::wing, .yaw = yaw, .pitch = pitch, .by_hand = true};
-}
-
 Outlook above(double dist, double pitch = 70, double yaw = 35)
 {
-    return {.from = From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
+    return from_orbit(dist, pitch, yaw);
 }
 
 Outlook beside()
@@ -47,24 +41,17 @@ Outlook beside()
     return o;
 }
 
-Outlook glasses()
-{
-    Outlook o;
-    o.raise_glasses(true), o.by_hand = true, o.yaw = 20;
-    return o;
-}
-
 const SeaPicture PICTURES[] = {
-    {.name = "sea_bf0", .bf = 0, .look = wing(40, -7)},
-    {.name = "sea_bf1", .bf = 1, .look = wing(40, -7)},
-    {.name = "sea_bf2", .bf = 2, .look = wing(40, -7)},
-    {.name = "sea_bf3", .bf = 3, .look = wing(40, -7)},
-    {.name = "sea_bf4", .bf = 4, .look = wing(40, -7)},
-    {.name = "sea_bf5", .bf = 5, .look = wing(40, -7)},
-    {.name = "sea_bf6", .bf = 6, .look = wing(40, -7)},
-    {.name = "sea_bf7", .bf = 7, .look = wing(40, -7)},
-    {.name = "sea_bf8", .bf = 8, .look = wing(40, -7)},
-    {.name = "sea_bf9", .bf = 9, .look = wing(40, -7)},
+    {.name = "sea_bf0", .bf = 0, .look = from_wing(40, -7)},
+    {.name = "sea_bf1", .bf = 1, .look = from_wing(40, -7)},
+    {.name = "sea_bf2", .bf = 2, .look = from_wing(40, -7)},
+    {.name = "sea_bf3", .bf = 3, .look = from_wing(40, -7)},
+    {.name = "sea_bf4", .bf = 4, .look = from_wing(40, -7)},
+    {.name = "sea_bf5", .bf = 5, .look = from_wing(40, -7)},
+    {.name = "sea_bf6", .bf = 6, .look = from_wing(40, -7)},
+    {.name = "sea_bf7", .bf = 7, .look = from_wing(40, -7)},
+    {.name = "sea_bf8", .bf = 8, .look = from_wing(40, -7)},
+    {.name = "sea_bf9", .bf = 9, .look = from_wing(40, -7)},
     {.name = "sea_above_3", .bf = 3, .look = above(420)},
     {.name = "sea_above_6", .bf = 6, .look = above(420)},
     {.name = "sea_above_8", .bf = 8, .look = above(420)},
@@ -72,8 +59,8 @@ const SeaPicture PICTURES[] = {
     {.name = "sea_far_above_6", .bf = 6, .look = above(3000)},
     {.name = "sea_far_above_8", .bf = 8, .look = above(3000)},
     {.name = "sea_streaks_abeam", .bf = 8, .look = above(1000, 40), .wind_rel = 90},
-    {.name = "sea_horizon", .bf = 3, .look = glasses()},
-    {.name = "sea_horizon_fog", .look = glasses(), .exercise = "fog"},
+    {.name = "sea_horizon", .bf = 3, .look = through_glasses(20)},
+    {.name = "sea_horizon_fog", .look = through_glasses(20), .exercise = "fog"},
     {.name = "sea_sun_high", .bf = 4, .look = above(420, 14, 125), .sky = 90},
     {.name = "sea_sun_low", .bf = 4, .look = above(420, 14, 95), .tod = TimeOfDay::dusk, .sky = -75},
     {.name = "sea_sun_setting", .bf = 4, .look = above(420, 14, 95), .tod = TimeOfDay::dusk},
@@ -93,18 +80,14 @@ const SeaPicture PICTURES[] = {
         .still = true},
     {.name = "sea_turning", .bf = 3, .look = above(700, 45, 20), .rudder = 20, .sail = 240},
     {.name = "sea_dusk", .bf = 4, .look = bridge(), .tod = TimeOfDay::dusk},
-    {.name = "sea_night", .bf = 4, .look = wing(40, -4), .tod = TimeOfDay::night},
+    {.name = "sea_night", .bf = 4, .look = from_wing(40, -4), .tod = TimeOfDay::night},
     {.name = "sea_fog", .look = bridge(), .exercise = "fog"},
 };
 
 void set_off(Tour& t, const SeaPicture& p)
 {
     Simulation& sim = t.sim();
-    if (p.still) {
-        Vessel& own = sim.own();
-        own.telegraph = p.order, own.engine.run(Telegraph::STOP);
-        own.stw = own.sway = own.vel_x = own.vel_y = 0;
-    }
+    if (p.still) stop_at_once(sim.own());
     sim.order(TelegraphOrder{p.order});
     if (p.rudder) sim.order(RudderOrder{double(p.rudder)});
     t.sail(p.sail);
@@ -121,13 +104,9 @@ Task stop_sea(Tour& t)
             .ship = {.condition = p.condition},
             .conditions = c});
         set_off(t, p);
-        World& world = *t.app.world;
-        world.tried.sky_ahead = p.sky * 60;
-        world.relight();
-        world.track_aid = false;
-        world.look(p.look);
-        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = false;
+        t.app.world->tried.sky_ahead = p.sky * 60;
+        t.app.world->relight();
+        const ClearView view(t, p.look);
         co_await t.snap(p.name, 4);
-        for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) t.app.sheet(s).visible = true;
     }
 }

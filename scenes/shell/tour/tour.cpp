@@ -80,6 +80,41 @@ void Tour::turn(double degrees)
     sim().order(CourseOrder{(own.helm_mode == HelmMode::autopilot ? own.ordered_course : own.hdg) + degrees});
 }
 
+static void show_panels(App& app, bool on)
+{
+    for (Sheet s : {Sheet::hud, Sheet::overlay, Sheet::note}) app.sheet(s).visible = on;
+}
+
+ClearView::ClearView(Tour& t, const Outlook& from)
+    : tour(t)
+{
+    tour.app.world->track_aid = false;
+    tour.app.world->look(from);
+    show_panels(tour.app, false);
+}
+
+ClearView::~ClearView()
+{
+    show_panels(tour.app, true);
+}
+
+Outlook from_wing(double yaw, double pitch)
+{
+    return {.from = Outlook::From::wing, .yaw = yaw, .pitch = pitch, .by_hand = true};
+}
+
+Outlook from_orbit(double dist, double pitch, double yaw)
+{
+    return {.from = Outlook::From::orbit, .orbit_yaw = yaw, .orbit_pitch = pitch, .orbit_dist = dist};
+}
+
+Outlook through_glasses(double yaw)
+{
+    Outlook o;
+    o.raise_glasses(true), o.by_hand = true, o.yaw = yaw;
+    return o;
+}
+
 Task Tour::run()
 {
     while (app.at() != Screen::intro) co_await next_frame();

@@ -36,6 +36,19 @@ private:
     std::vector<std::string> only;
 };
 
+// The world alone, seen from there: without panels and track aid, until this ends.
+struct ClearView {
+    ClearView(Tour&, const Outlook&);
+    ~ClearView();
+
+    Tour& tour;
+};
+
+// Whence: degrees off the bow and up, metres off, degrees off right astern
+Outlook from_wing(double yaw, double pitch);
+Outlook from_orbit(double dist, double pitch, double yaw);
+Outlook through_glasses(double yaw = 0);
+
 // A stop is an entry in the list of stops.cpp. It ends where it likes: the next begins on the menu.
 struct TourStop {
     std::string_view name;

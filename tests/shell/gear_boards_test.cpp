@@ -1,0 +1,64 @@
+#include "sim/placing.h"
+#include "tests/shell/shell_app.h"
+
+// As a hand does it, from the first key to the last.
+TEST_F(ShellApp, TheBoardsWorkTheGear)
+{
+    const auto tap = [](std::string_view text) {
+        frame(10);  // the boards look again
+        std::function<Control*(Control&)> seek = [&](Control& c) -> Control* {
+            auto* key = dynamic_cast<Button*>(&c);
+            if (key && key->text == text && key->shown() && !key->disabled) return key;
+            for (auto& below : c.children())
+                if (Control* found = seek(*below)) return found;
+            return nullptr;
+        };
+        const Control* key = seek(app->overlay.root);
+        ASSERT_TRUE(key) << text;
+        const Rect r = key->on_screen();
+        for (auto kind : {Event::Kind::press, Event::Kind::release})
+            engine->input.push({.kind = kind, .at = r.at() + r.size() / 2.});
+        frame(2);
+    };
+    Gear& gear = app->world->sim.gear;
+
+    // Tugs, which push and pull, then lines to the quay, whose winches answer.
+    sail({.exercise = ShellData::index_of("port_manila"), .mode = Mode::free});
+    stop_at_once(app->world->sim.own());
+    tap("MAKE FAST · STBD");
+    EXPECT_EQ(gear.tugs.side, 1);
+    gear.tugs_make_fast(
+        app->world->sim.own(), app->world->sim.env(), 1, true);  // without the minutes of waiting
+    tap("◀\nPUSH");                                              // the first of them: the forward tug
+    EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0.5);
+    tap("▶\nPULL");
+    EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0);
+    tap("LET\nGO");
+    EXPECT_FALSE(gear.tugs.fast);
+
+    // The anchor with a shackle more than advised, and home again.
+    tap("▶");
+    const int advised = Anchor::shackles_for(app->world->sim.env().depth(app->world->sim.own().pos()));
+    tap("LET GO PORT");
+    EXPECT_TRUE(gear.anchor.down);
+    EXPECT_EQ(gear.anchor.side, -1);
+    EXPECT_NEAR(gear.anchor.target, (advised + 1) * Anchor::SHACKLE, 0.1);
+    tap("HEAVE UP");
+    EXPECT_TRUE(gear.anchor.heaving);
+    gear.anchor.weigh();
+
+    lay_alongside(app->world->sim.own(), app->world->sim.waters->faces().front());
+    tap("MAKE FAST · LINES");
+    ASSERT_TRUE(gear.moorings.fast);
+    tap("HV");  // all forward
+    EXPECT_EQ(gear.moorings.lines[0].winch, Winch::heave);
+    tap("LET GO ALL LINES");
+    EXPECT_FALSE(gear.moorings.fast);
+
+    // The anchor party, step by step.
+    sail({.exercise = ShellData::index_of("m_anchor"), .mode = Mode::mission});
+    for (const char* key : {"STAND BY  •  ANCHOR", "BOWER  •  STBD", "WALK BACK"}) tap(key);
+    run(9);
+    tap("CHECK APPROACH");  // she is miles away
+    EXPECT_FALSE(gear.anchor.down);
+}

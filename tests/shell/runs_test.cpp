@@ -1,0 +1,176 @@
+#include "base/file.h"
+#include "base/image.h"
+#include "scenes/shell/pictures/debrief_plot.h"
+#include "scenes/world/arguments.h"
+#include "tests/shell/shell_app.h"
+
+namespace {
+
+// Notes all that it is told.
+struct Witness : ExerciseModule {
+    std::string log;
+    int frames = 0;
+    Handle<Control> panel;
+
+    void start(const ExerciseStart&) override { log += "start "; }
+    void frame(double) override { ++frames; }
+    void refresh(Overlay& overlay) override
+    {
+        if (!panel) panel = &overlay.put(Overlay::Slot::guide, ShellUI::label("Guide", 10));
+    }
+    void screen(Screen s) override { log += std::string(SCREEN(s)) + " "; }
+    void settings(const ShellSettings&) override { log += "settings "; }
+    void debrief(DebriefRecord& r) override { log += "debrief ", r.prior_text = "witnessed"; }
+};
+
+}
+
+TEST_F(ShellApp, AModuleTakesPartInARun)
+{
+    auto made = std::make_unique<Witness>();
+    Witness& witness = *made;
+    app->modules.insert(app->modules.begin(), std::move(made));
+    sail();
+    run(40);
+    frame(10);
+    EXPECT_TRUE(witness.panel && witness.panel->shown());
+    app->end_exercise();
+    frame(2);
+    EXPECT_EQ(witness.log, "menu start play debrief debrief ");
+    EXPECT_GE(witness.frames, 10);
+    EXPECT_EQ(app->desk.debrief.prior_text, "witnessed");
+    EXPECT_TRUE(app->desk.debrief.report);
+    app->modules.erase(app->modules.begin());
+}
+
+TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
+{
+    sail();
+    run(20);
+    app->end_exercise();
+    EXPECT_EQ(app->at(), Screen::menu);
+    EXPECT_FALSE(app->desk.scores.best("crossing_giveway"));
+
+    sail();
+    run(150);
+    app->world->sim.order(CourseOrder{85});
+    run(700);
+    app->world->sim.order(CourseOrder{45});
+    run(420);
+    frame(10);
+    Control* end = app->overlay.root.find("end_exercise");
+    ASSERT_TRUE(end && end->shown());
+    app->end_exercise();
+    EXPECT_EQ(app->at(), Screen::debrief);
+    EXPECT_TRUE(app->desk.debrief.new_best);
+    EXPECT_EQ(app->desk.scores.best("crossing_giveway")->score, app->desk.debrief.score);
+
+    // Its plot goes to the closest approach, and plays the run from its start.
+    frame(2);
+    Control& debrief = app->sheet(Sheet::screen);
+    auto& time = dynamic_cast<Slider&>(*debrief.find("scrub"));
+    auto& plot = dynamic_cast<DebriefPlot&>(*debrief.find("plot"));
+    EXPECT_EQ(plot.cursor_time(), app->desk.debrief.track->t_last());
+    EXPECT_EQ(plot.ticks().size(), 11u);  // every 2 min of 21
+    dynamic_cast<Button&>(*debrief.find("to_cpa")).pressed();
+    EXPECT_NEAR(plot.cursor_time(), app->desk.debrief.report->closest.t, time.step);
+    dynamic_cast<Button&>(*debrief.find("play_track")).pressed();
+    frame(120);
+    EXPECT_NEAR(plot.cursor_time(), std::lerp(time.low, time.high, 0.5), 10);
+
+    // Until a hand takes the slider.
+    const dvec2 middle = time.on_screen().at() + time.size() / 2.;
+    engine->input.push({.kind = Event::Kind::press, .at = middle});
+    frame();
+    engine->input.push({.kind = Event::Kind::drag, .at = middle - dvec2(40, 0)});
+    frame();
+    engine->input.push({.kind = Event::Kind::release, .at = middle - dvec2(40, 0)});
+    frame();
+    const double left_at = plot.cursor_time();
+    EXPECT_LT(left_at, std::lerp(time.low, time.high, 0.5));
+    frame(30);
+    EXPECT_EQ(plot.cursor_time(), left_at);
+
+    app->restart();
+    frame(3);
+    EXPECT_EQ(app->at(), Screen::play);
+    EXPECT_LT(app->world->sim.time(), 1);
+}
+
+TEST_F(ShellApp, TheInstructorStartsADrill)
+{
+    sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+    app->pause(), frame(2);
+    auto key = [](const char* name) { return static_cast<Button*>(app->sheet(Sheet::screen).find(name)); };
+    for (int i = 0; i < 5; ++i) key("drill_kind")->pressed();  // once round
+    EXPECT_EQ(app->desk.session.drill, EmergencyKind::steering);
+    key("drill_kind")->pressed();
+    key("start_drill")->pressed();
+    frame(2);
+    EXPECT_EQ(app->at(), Screen::play);
+    run(4);
+    const Emergencies& emergency = app->world->sim.emergency;
+    EXPECT_TRUE(emergency.active());
+    EXPECT_EQ(emergency.spec.kind, EmergencyKind::blackout);
+    app->pause(), frame(2);
+    EXPECT_FALSE(key("start_drill"));  // one at a time
+}
+
+// A first score of nothing is counted, but it is no best.
+TEST_F(ShellApp, AMissionNotBegunIsNoBest)
+{
+    sail({.exercise = ShellData::index_of("e_fire"), .mode = Mode::mission});
+    run(240);
+    frame(10);
+    static_cast<Button*>(app->overlay.root.find("end_early"))->pressed();
+    frame(2);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    EXPECT_EQ(app->desk.debrief.score, 0);
+    EXPECT_FALSE(app->desk.debrief.new_best);
+    EXPECT_EQ(app->desk.scores.best("e_fire")->runs, 1);
+}
+
+// A photo of the paused exercise goes to the program's folder and to the trainee's pictures.
+TEST_F(ShellApp, PhotosAreSaved)
+{
+    sail();
+    app->pause(), frame(2);
+    app->photo(), frame(2);
+    engine->folders.pictures = folder->path / "Pictures";
+    app->take_photo();
+    app->take_photo();  // pressed twice
+    while (!app->idle()) frame();
+    for (auto& place : {engine->folders.user / "photos", *engine->folders.pictures / "TARNE VARIVAZOD"}) {
+        ASSERT_TRUE(std::filesystem::exists(place)) << place;
+        const std::filesystem::directory_iterator photos(place);
+        const auto photo = read_png(*read_file(photos->path()));
+        ASSERT_TRUE(photo);
+        EXPECT_EQ(photo->width, engine->view.size.x);
+        EXPECT_EQ(std::distance(photos, {}), 1);
+    }
+}
+
+// The wing is far from the middle of her: at four cables that makes degrees.
+TEST_F(ShellApp, BearingsFromTheWingAreTrue)
+{
+    using namespace SimMath;
+    sail();
+    World& world = *app->world;
+    Simulation& sim = world.sim;
+    const Vessel& own = sim.own();
+    for (int side : {1, -1}) {
+        Vessel& other = sim.ships[1];
+        other.place(own.pos() + vec_from_course(own.hdg + 80 * side, 0.4), own.hdg);
+        sim.step();
+        take_bearings(world, *app->hud, 1);
+        EXPECT_EQ(world.outlook().wing, side);
+        ASSERT_FALSE(sim.watch.bearings.entries.empty());
+
+        const dvec3 eye = world.own_ship()->model().bridge->wing_eye;  // x to starboard, z aft
+        const dvec2 at = own.pos()
+            + (vec_from_course(own.hdg + 90, side * eye.x) - vec_from_course(own.hdg, eye.z)) / NM;
+        const double taken = sim.watch.bearings.entries.back().brg;
+        EXPECT_NEAR(ang_diff(course_of(other.pos() - at), taken), 0, 0.3);
+        EXPECT_GT(std::abs(ang_diff(course_of(other.pos() - own.pos()), taken)), 3);
+    }
+}

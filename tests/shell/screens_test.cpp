@@ -1,0 +1,158 @@
+#include "tests/shell/shell_app.h"
+#include <SDL2/SDL_video.h>
+#include <fmt/format.h>
+
+TEST_F(ShellApp, EscapeLeadsBack)
+{
+    const struct {
+        const char* from;
+        std::function<void()> go;
+        Screen to;
+    } cases[] = {
+        {"notice", [] { app->show({.screen = Screen::notice}); }, Screen::menu},
+        {"menu, asks to quit", [] { menu(); }, Screen::menu},
+        {"menu, with that question", [] { menu(), escape(); }, Screen::menu},
+        {"cinema", [] { menu(), app->cinema(true); }, Screen::menu},
+        {"list", [] { menu(), app->go({.screen = Screen::scenarios}); }, Screen::menu},
+        {"briefing", [] { menu(), app->go({.screen = Screen::briefing}); }, Screen::menu},
+        {"briefing, from the list",
+            [] {
+                menu(), app->go({.screen = Screen::scenarios}), frame(),
+                    app->go({.screen = Screen::briefing});
+            },
+            Screen::scenarios},
+        {"settings", [] { menu(), app->go({.screen = Screen::settings}); }, Screen::menu},
+        {"about", [] { menu(), app->go({.screen = Screen::about}); }, Screen::menu},
+        {"licences",
+            [] {
+                menu(), app->go({.screen = Screen::about}), frame(), app->go({.screen = Screen::licenses});
+            },
+            Screen::about},
+        {"bridge", [] { sail(); }, Screen::pause},
+        {"bridge, a gauge enlarged",
+            [] { sail(), app->hud->strip.enlarge(AnalogGauge::Kind::gyro), frame(2); }, Screen::play},
+        {"pause", [] { sail(), app->pause(); }, Screen::play},
+        {"photo", [] { sail(), app->pause(), frame(), app->photo(); }, Screen::pause},
+        {"settings, from the pause",
+            [] { sail(), app->pause(), frame(), app->go({.screen = Screen::settings}); }, Screen::pause},
+        {"debrief", [] { sail(), run(40), app->end_exercise(); }, Screen::menu},
+    };
+    for (auto& c : cases) {
+        c.go();
+        frame(2);
+        escape();
+        fmt::print("{:28} {}\n", c.from, SCREEN(app->at()));
+        EXPECT_EQ(app->at(), c.to) << c.from;
+        EXPECT_FALSE(app->menu_sea.cinema);
+    }
+    // Behind the loading card it does nothing.
+    menu();
+    app->start({.ship = {ShipType::tanker}});
+    escape();
+    while (!app->idle()) frame();
+    EXPECT_EQ(app->at(), Screen::play);
+}
+
+// Music under the menus, and none on the bridge.
+TEST_F(ShellApp, TheMenusHaveMusic)
+{
+    const auto loudest = [] {
+        frame(2);
+        std::vector<float> sound(2 * Mixer::RATE);
+        // After some seconds the opening has rung out, and all has faded.
+        for (int i = 0; i < 6; ++i) engine->mixer.mix(sound.data(), Mixer::RATE);
+        return *std::ranges::max_element(sound);
+    };
+    menu();
+    const float music = loudest();
+    EXPECT_GT(music, 0.02);
+    EXPECT_LT(music, 0.4);
+    sail();
+    EXPECT_LT(loudest(), 0.001);
+}
+
+// START says what is missing, and the briefing stays.
+TEST_F(ShellApp, APortWithoutDataIsSaid)
+{
+    menu();
+    const int exercise = ShellData::index_of("port_cebu");
+    app->go({.screen = Screen::briefing, .exercise = exercise});
+    const auto data = std::exchange(engine->folders.data, folder->path / "nowhere");
+    app->start({.exercise = exercise});
+    app->start({.exercise = exercise});  // pressed twice
+    while (!app->idle()) frame();
+    frame(2);
+    engine->folders.data = data;
+    EXPECT_EQ(app->at(), Screen::briefing);
+    const Control* note = app->sheet(Sheet::note).children().at(0).get();
+    EXPECT_TRUE(note->shown());
+    EXPECT_FALSE(note->children().at(0)->canvas().texts().empty());
+}
+
+TEST_F(ShellApp, BuildsAheadWhileTheTraineeReads)
+{
+    menu();
+    app->go({.screen = Screen::about});
+    const size_t before = app->shelf->size();
+    for (int i = 0; i < 60000 && app->shelf->size() == before; ++i) {
+        frame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GT(app->shelf->size(), before);
+    app->back();
+}
+
+// How many textures and buffers there are on the graphics processor.
+static int held_by_gl()
+{
+    using IsName = GLboolean (*)(GLuint);
+    const auto is_texture = IsName(SDL_GL_GetProcAddress("glIsTexture"));
+    const auto is_buffer = IsName(SDL_GL_GetProcAddress("glIsBuffer"));
+    int n = 0;
+    for (GLuint name = 1; name < 20000; ++name) n += is_texture(name) + is_buffer(name);
+    return n;
+}
+
+static int controls(const Control& c)
+{
+    int n = 1;
+    for (auto& below : c.children()) n += controls(*below);
+    return n;
+}
+
+static int controls(App& app)
+{
+    int n = 0;
+    for (Sheet s :
+        {Sheet::hud, Sheet::overlay, Sheet::backdrop, Sheet::screen, Sheet::dialog, Sheet::note, Sheet::card})
+        n += controls(app.sheet(s));
+    return n;
+}
+
+TEST_F(ShellApp, NothingIsLeftBehind)
+{
+    auto round = [] {
+        sail();
+        app->pause(), frame(2);
+        menu();
+        for (int i = 0; i < 8; ++i) app->go({.screen = Screen::briefing}), frame(), app->back(), frame();
+    };
+    round(), round();
+    const int before = controls(*app), on_card = held_by_gl();
+    for (int i = 0; i < 3; ++i) round();
+    EXPECT_EQ(controls(*app), before);
+    EXPECT_EQ(held_by_gl(), on_card);
+}
+
+TEST_F(ShellApp, AHeldScreenIsDrawnOnceAndAgainWhenTheWindowHasLostIt)
+{
+    menu();
+    for (Screen s : {Screen::scenarios, Screen::briefing, Screen::settings, Screen::about}) {
+        app->go({.screen = s});
+        frame(30);
+        EXPECT_FALSE(engine->frame.draws()) << SCREEN(s);
+        engine->input.uncovered();
+        EXPECT_TRUE(engine->frame.draws());
+        app->back();
+    }
+}

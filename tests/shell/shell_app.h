@@ -1,0 +1,57 @@
+#pragma once
+#include "scenes/kit/shell_ui.h"
+#include "scenes/shell/app.h"
+#include "scenes/shell/shell_data.h"
+#include "tests/temp_folder.h"
+#include <gtest/gtest.h>
+
+// The whole program without a display. Nothing of the scene is drawn: that has pictures of its own.
+struct ShellApp : testing::Test {
+    static inline std::unique_ptr<TempFolder> folder;
+    static inline std::unique_ptr<Engine> engine;
+    static inline std::unique_ptr<App> app;
+
+    static void SetUpTestSuite()
+    {
+        ShellUI::instant = true;
+        folder = std::make_unique<TempFolder>();
+        Engine::Settings s{.window = {.title = "test", .headless = true}};
+        s.folders.user = folder->path;
+        std::string error;
+        engine = Engine::start(s, error);
+        ASSERT_TRUE(engine) << error;
+        engine->frame.fixed_dt = 1 / 30.0;
+        engine->draws_3d = false;
+        app = std::make_unique<App>(*engine);
+        for (int i = 0; i < 3000 && app->at() != Screen::intro; ++i) frame();
+        ASSERT_EQ(app->at(), Screen::intro);
+    }
+    static void TearDownTestSuite() { app.reset(), engine.reset(), folder.reset(); }
+
+    static void frame(int n = 1)
+    {
+        for (int i = 0; i < n; ++i) engine->run_frame(*app);
+    }
+    static void escape()
+    {
+        engine->input.push({.kind = Event::Kind::key, .key = SDLK_ESCAPE});
+        frame(2);
+    }
+    static void menu()
+    {
+        while (!app->idle()) frame();
+        app->show({.screen = Screen::menu});
+        frame(2);
+    }
+    static void sail(ExerciseStart s = {})
+    {
+        menu();
+        app->start(s);
+        while (!app->idle()) frame();
+        frame(2);
+    }
+    static void run(double seconds)
+    {
+        for (double t = 0; t < seconds; t += Simulation::DT) app->world->sim.step();
+    }
+};
