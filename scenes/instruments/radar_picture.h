@@ -42,19 +42,26 @@ private:
     Color K(const Ink& i) const { return i[size_t(p.mode.tod)]; }
     Color K(const Ink& i, double opacity) const { return K(i).faded(opacity); }
 
+    void surround();
+    void rings();
+    void scale();
+    void index_lines();
+    void bearing_lines();
+    void range_markers();
+    void own_ship();
+
+    // What the antenna receives: radar_echoes.cpp
     void land();
     void land(const RadarLand::Echoes&, double gain);
     void sea_clutter(Random&);
     void rain_clutter(Random&);
     void noise(Random&);
-    void surround();
-    void rings();
-    void scale();
     void trails();
-    void index_lines();
-    void echoes();
     void echo(const Contact&);
     void smear(dvec2 at, double across, double along, Color);
+    void antenna();
+
+    // What is known of ships: radar_tracks.cpp
     void ais();
     void tracks();
     void track(const ArpaTrack&);
@@ -62,12 +69,8 @@ private:
     void name(const ArpaTrack&, std::vector<Rect>& taken);
     Color ink_of(const ArpaTrack&) const;
     void own_vectors();
-    void bearing_lines();
-    void range_markers();
-    void antenna();
-    void own_ship();
 
-    // The data column
+    // The data column: radar_data.cpp
     struct Row {
         std::string label, value;
         std::optional<Color> color;  // of both
