@@ -1,11 +1,11 @@
 // Sets the simulation up for one exercise.
 #include "base/hash.h"
 #include "sim/at_anchor.h"
+#include "sim/beaufort.h"
 #include "sim/guide_plan.h"
 #include "sim/port/features.h"
 #include "sim/port_waters.h"
 #include "sim/scenario_meta.h"
-#include "sim/beaufort.h"
 #include "sim/simulation.h"
 #include "sim/target_types.h"
 #include "sim/vessels.h"

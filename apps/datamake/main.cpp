@@ -13,7 +13,7 @@ const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"sea_patches", make_sea_patches},
     {"clouds", make_clouds},
     {"woods", make_woods},
-    {"coasts", cut_coasts},  // by hand, from the npm package world-atlas
+    {"coasts", cut_coasts},    // by hand, from the npm package world-atlas
     {"freeze", freeze_grids},  // by hand, after a port's depths have changed
     {"manila", make_port},
     {"cape", make_port},

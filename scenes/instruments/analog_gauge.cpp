@@ -173,7 +173,8 @@ void AnalogGauge::paint_wind(const Face& f) const
     f.d.poly(ship, {0.1f, 0.13f, 0.18f});
     f.d.outline(ship, Dial::DIM.at(0.9), std::max(0.7, 0.016 * R));
 
-    const bool port = rel > 180.5 && rel<359.5, starboard = rel> 0.5 && rel < 179.5;
+    const bool port = rel > 180.5 && rel < 359.5;
+    const bool starboard = rel > 0.5 && rel < 179.5;
     const Color side = port ? Dial::RED : starboard ? Dial::GREEN : Dial::INK;
     if (!now.dead) {
         // The arrow flies with the wind: from the rim to the figures before the ship.

@@ -40,7 +40,7 @@ dvec2 WingKeys::fit(const WingState& s, dvec2 room, bool short_labels)
     narrow = short_labels;
     port.text = narrow ? "PORT" : "PORT WING", stbd.text = narrow ? "STBD" : "STBD WING";
     take.text = narrow ? "BEARING" : "TAKE BEARING";
-    port.lit = s.side<0, stbd.lit = s.side> 0;
+    port.lit = s.side == -1, stbd.lit = s.side == 1;
     aft.text = s.aft ? "LOOK FWD" : "LOOK AFT";
     recenter.visible = s.gyro;
     for (HudKey* k : {&port, &stbd, &aft, &take}) k->visible = s.wing;

@@ -148,7 +148,8 @@ std::unique_ptr<Button> button(
 
 std::unique_ptr<Button> segment(std::string text, double width, double height)
 {
-    auto b = std::make_unique<Button>(std::move(text), font(0.8, 0.4), pxi(height > 30 ? 11 : 9.5), style(-1, segment_style));
+    auto b = std::make_unique<Button>(
+        std::move(text), font(0.8, 0.4), pxi(height > 30 ? 11 : 9.5), style(-1, segment_style));
     b->least = {px(width), px(height)};
     return b;
 }

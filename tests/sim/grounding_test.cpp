@@ -79,7 +79,7 @@ TEST(Grounding, LandsOnAQuayOnce)
     EXPECT_EQ(contacts(sim, 300), 0);
     EXPECT_FALSE(own.at_pier);
     own.wave_y = 800e3;
-    EXPECT_GE(contacts(sim, 600), 1);  // stern and bow may land one after the other
+    EXPECT_GE(contacts(sim, 600), 1);            // stern and bow may land one after the other
     EXPECT_LT(own.grounded->t, own.contact->t);  // the marking asks for the first
 }
 

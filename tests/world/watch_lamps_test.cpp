@@ -1,5 +1,5 @@
-#include "scenes/world/watch_lamps.h"
 #include "scenes/ships/wheelhouse/art.h"
+#include "scenes/world/watch_lamps.h"
 #include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
 

@@ -43,7 +43,9 @@ void notices(Column& column, Desk& desk, Action privacy)
         column.add(rule());
     }
     auto& foot = column.add(hbox(12));
-    auto& fiction = foot.add(wrap_label("Fictional vessels and training areas. Drawn by the maker's own engine on SDL and OpenGL.", 9, FAINT));
+    auto& fiction = foot.add(
+        wrap_label("Fictional vessels and training areas. Drawn by the maker's own engine on SDL and OpenGL.",
+            9, FAINT));
     fiction.share_x = 1, fiction.fill_y = Fill::middle;
     foot.add(button("PRIVACY", std::move(privacy), Kind::secondary, 100, 34, 11)).name = "privacy";
     foot.add(button(
