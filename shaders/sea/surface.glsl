@@ -41,7 +41,7 @@ vec2 wind_place(vec4 tile, vec2 at)
 float relief(float high, vec2 slope, vec3 view)
 {
     float big = smoothstep(0.4, 2.5, sea_form.y);
-    float open = mix(1.0, mix(0.6, 1.2, smoothstep(-0.5, 0.6, high / sea_form.y)), big);
+    float open = mix(1.0, mix(0.45, 1.4, smoothstep(-0.5, 0.6, high / sea_form.y)), big);
     vec2 light = sun_light.g > moon_light.g ? sun_direction.xz : moon_direction.xz;
     vec2 eyeward = view.xz * inversesqrt(dot(view.xz, view.xz) + 0.05);
     return open * exp(clamp(dot(slope, 2.6 * eyeward - 1.6 * light), -1.2, 0.8));
@@ -51,18 +51,18 @@ void surface(inout Surface s)
 {
     vec2 at = place;
     Pixel p = pixel_at(s.position);
-    float fine = min(p.deep, 3.0 * p.wide);  // sharper than the tiles' own copies at a glancing angle
+    float fine = min(p.deep, 1.8 * p.wide);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);
     Wake wake = stirred(at, fine);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
-    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.4, 1.5) + wake.slope;
+    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.4, 1.5) + wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
 
     // In light airs the wind touches the water in patches; between them it is smooth.
-    vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(fine, 2048.0)).rgb;
+    vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(max(fine, 0.3 * p.deep), 2048.0)).rgb;
     float wind = mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, gusts.r)) * wake.ripples;
     wind *= clamp(1.0 + 14.0 * w.fold, 0.3, 1.8);  // and more on crests than in troughs: that shows a swell
     // Far off there is always some wind: the horizon stays a dark line.
-    float far = smoothstep(0.1, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
+    float far = smoothstep(0.0, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
     float rough = max(sea_slopes.x - w.clear + wind * sea_slopes.z, 0.02 * far) + 0.00002;
     add_ripples(slope, rough, ripple[0], at, wind * sea_slopes.y * 0.45, fine);
     add_ripples(slope, rough, ripple[1], at, wind * sea_slopes.y * 0.35, fine);
@@ -85,7 +85,7 @@ void surface(inout Surface s)
     // Crests are thin: the sky behind shines through them.
     vec3 body = mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y);
     body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
-    vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down, relief(w.high, slope, s.view));
+    vec3 color = water_light(slope, max(rough, 0.00002), s.view, sunny, body * down, relief(w.high, mix(w.slope, slope, 0.7), s.view));
     vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
     // Light runs about in foam, so a shadow is never quite dark on it.
     vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
