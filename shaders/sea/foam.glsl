@@ -16,17 +16,19 @@ vec2 foam_cover(float c, vec2 at, float fine)
 float white_horses(Waves w, vec3 torn, float gusty, float fine)
 {
     float known = max(w.known, 0.05), high = length(w.lean) * inversesqrt(known), near = 1.0 - smoothstep(4.0, 24.0, fine);
-    float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0));  // rad
+    float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0)), frayed = since * exp2(1.5 * near * torn.y);  // rad
     float over = smoothstep(0.0, 0.5 + 0.3 * near, high - sea_white.x + gusty + near * (0.15 + 1.2 * torn.x));
-    float ahead = 1.0 - smoothstep(0.0, 0.4 + 0.5 * near, since + 0.6 * near * torn.y), behind = exp(-(3.2 + 3.0 * near * torn.y) * since / sea_white.z);
+    float ahead = 1.0 - smoothstep(0.0, 0.4 + 0.5 * near, frayed);
+    float behind = exp(-3.2 * frayed / sea_white.z) * (1.0 - smoothstep(1.2, 1.95, since));
     return mix(sea_white.y, 0.95 * over * (w.lean.y < 0.0 ? ahead : behind), smoothstep(0.02, 0.15, w.known)) * step(1e-6, sea_white.y);
 }
 
 // From a near gale on foam lies in long lines down the wind, torn to shreds where one sees it close by. `some`:
 // noise by which there are more of them here than there.
-float streaks(float line, float some, float net, float fine)
+float streaks(float line, float some, float shreds, float net, float fine)
 {
-    float near = 1.0 - smoothstep(0.3, 2.5, fine), more = 0.25 * sea_now.z + 0.5 * some;
-    float thin = smoothstep(0.8 - more, 1.2, line + 0.35 * near * (net - 0.6));
-    return (0.2 + 0.42 * sea_now.z) * mix(thin, 0.08 + 0.12 * sea_now.z, smoothstep(4.0, 20.0, fine)) * step(0.001, sea_now.z);
+    float near = 1.0 - smoothstep(0.5, 4.0, fine), close = 1.0 - smoothstep(0.05, 0.45, fine), more = 0.25 * sea_now.z + 0.4 * some;
+    float thin = smoothstep(0.8 - more, 1.25, line + near * (0.9 * shreds - 0.5) + 0.7 * close * (net - 0.5));
+    thin *= mix(1.0, smoothstep(0.1, 0.7, net), close);
+    return (0.25 + 0.42 * sea_now.z) * mix(thin, 0.08 + 0.12 * sea_now.z, smoothstep(4.0, 20.0, fine)) * step(0.001, sea_now.z);
 }

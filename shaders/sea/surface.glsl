@@ -55,7 +55,7 @@ void surface(inout Surface s)
     Waves w = waves(p);
     Wake wake = stirred(at, fine);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
-    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.4, 1.5) + wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
+    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.7, 1.5) + wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
 
     // In light airs the wind touches the water in patches; between them it is smooth.
     vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(max(fine, 0.3 * p.deep), 2048.0)).rgb;
@@ -74,8 +74,10 @@ void surface(inout Surface s)
     float lines = sqrt(p.wide * p.deep);  // regular enough to glisten where a pixel leaves some out
     // Their lines hardly follow the waves: seen across crests and troughs they stay straight.
     vec3 flat_place = s.position * mix(1.0, eye.y / max(-s.position.y, 0.6 * eye.y), 0.7);
-    float line = textureLod(patches, wind_place(streak, sea_place(flat_place)), level_of(lines, 100.0)).a;
-    foam.x = max(foam.x, streaks(line, 0.7 * (gusts.b - 0.5) + 0.15 * torn.y, foam.y, lines));
+    vec2 lain = sea_place(flat_place);
+    float line = textureLod(patches, wind_place(streak, lain), level_of(lines, 100.0)).a;
+    float shreds = textureLod(patches, wind_place(vec4(0.3, 0.6, 0.011, 0.08), lain), level_of(lines, 12.5)).r;
+    foam.x = max(foam.x, streaks(line, gusts.b - 0.5, shreds, foam.y, lines));
 
     foam.x *= mix(0.2, 1.0, smoothstep(0.002, 0.03, p.wide / p.deep));  // far off, crests hide what lies behind them
 
@@ -90,6 +92,9 @@ void surface(inout Surface s)
     // Light runs about in foam, so a shadow is never quite dark on it.
     vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
     s.albedo = vec3(0.0);
-    s.emission = mix(color * (1.0 - 0.4 * far), white, foam.x);  // there, too, they hide the slopes that shine
+    color = mix(color * (1.0 - 0.4 * far), white, foam.x);  // there, too, they hide the slopes that shine
+    // A strong gale blows the crests off: their spray drifts in veils.
+    float spray = smoothstep(0.75, 1.0, sea_now.z) * (1.0 - exp(-length(s.position) / 900.0)) * (0.1 + 0.5 * gusts.g);
+    s.emission = mix(color, 0.3 * down, spray);
     s.alpha = 1.0;
 }
