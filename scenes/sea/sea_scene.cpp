@@ -187,7 +187,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
         r.sea_slopes = {block.B[0][2], block.B[WaveField::COUNT][2], block.A[WaveBlock::SLOTS - 1][3],
             smoothstep(1, 5, field->hs)};
         // the first white horses are few, but one sees them
-        r.sea_white = breaking(std::max(field->whitecap, 0.003 * smoothstep(6, 9, field->wind_kn)));
+        r.sea_white = breaking(std::max(field->whitecap, 0.002 * smoothstep(6, 9, field->wind_kn)));
         double gone = 0.6 * field->wind_kn * KN * time;
         Air air = air_at(field->wind_kn);
         r.ruffled = {std::fmod(gone * wind.x, 4096), std::fmod(gone * wind.y, 4096), air.edge, air.left};

@@ -5,7 +5,7 @@ vec3 light_from_above() { return textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.
 float fifth(float x) { return x * square(x * x); }
 
 // `open`: how much of the light reaches it past other waves.
-vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body, float open)
+vec3 water_light(vec2 slope, float rough, vec3 v, vec3 body, float open)
 {
     vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y));
     float facing = dot(n, v), sigma = sqrt(rough * 0.5), steep = facing * inversesqrt(max(1.0 - facing * facing, 1e-4));
@@ -20,14 +20,19 @@ vec3 water_light(vec2 slope, float rough, vec3 v, float sunny, vec3 body, float 
         sky += 0.5 * textureLod(sky_map, r, blur).rgb;
     }
     float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * sigma * sqrt(sigma));
-    vec3 color = mix(body, sky, mirror) * open;
+    return mix(body, sky, mirror) * open;
+}
 
-    // how many facets throw the light this way
+// How many facets throw the light of the sun or the moon this way.
+vec3 glitter(vec2 slope, float rough, vec3 v, float sunny)
+{
+    vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y));
+    float facing = dot(n, v);
     bool day = sun_light.g > moon_light.g;
     vec3 l = day ? sun_direction.xyz : moon_direction.xyz, e = day ? sun_light.rgb * sunny : moon_light.rgb, h = normalize(v + l);
     vec2 off = h.xz / max(h.y, 0.05) - n.xz / n.y;
-    float facets = exp(-dot(off, off) / (2.0 * sigma * sigma)) / (2.0 * PI * sigma * sigma);
+    float facets = exp(-dot(off, off) / rough) / (PI * rough);
     float f = 0.02 + 0.98 * fifth(1.0 - max(dot(v, h), 0.0));
-    vec3 glitter = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + 2.0 * sigma * sigma))), vec3(60.0));
-    return l.y < -0.02 ? color : color + glitter;
+    vec3 light = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + rough))), vec3(60.0));
+    return l.y < -0.02 ? vec3(0.0) : light;
 }
