@@ -92,7 +92,7 @@ std::vector<ScenarioRecord> encounters()
             .rules = "Rules 7, 8, 13, 14, 15",
             .brief
             = "Three ships at once: one crossing from your starboard side, one meeting you fine on the port "
-              "bow, and a faster one coming up on your port quarter, who overtakes and keeps out of your way "
+              "bow, and a faster one coming up from astern, who overtakes and keeps out of your way "
               "(Rule 13). Assess each of them for risk of collision (Rule 7), then plan one early and "
               "substantial action that solves all three (Rule 8).",
             .targets = {{.id = "A", .L = 260, .kn = 17, .hdg = 320, .cpa = 0.5, .tcpa = 18},

@@ -11,13 +11,17 @@ PlayOverlay::PlayOverlay(Control& sheet)
 {
     root.name = "play_overlay";
     root.cover();
-    root.hand = Control::Hand::pass;
+    root.hand = Control::Hand::ignore;  // the HUD lies below
     root.visible = false;
-    for (Control*& column : columns) column = &root.make<Column>(pxi(6));
+    for (Control*& column : columns) {
+        column = &root.make<Column>(pxi(6));
+        column->hand = Control::Hand::ignore;
+    }
     for (int i = 0; i < SLOTS; ++i) {
         const bool right = i >= int(Slot::tugs);
         auto& slot = columns[right]->make<Column>();
         slot.fill_x = right ? Fill::end : Fill::begin;
+        slot.hand = Control::Hand::ignore;
         slots[size_t(i)] = &slot;
     }
 }

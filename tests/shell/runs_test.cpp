@@ -174,3 +174,22 @@ TEST_F(ShellApp, BearingsFromTheWingAreTrue)
         EXPECT_GT(std::abs(ang_diff(course_of(other.pos() - own.pos()), taken)), 3);
     }
 }
+
+// A hand on the bridge reaches her panels, whatever else lies over the window.
+TEST_F(ShellApp, ThePanelsOfTheBridgeObey)
+{
+    menu();
+    app->go({.screen = Screen::briefing});
+    frame(2);
+    sail();
+    frame(60);
+    const auto& bar = app->hud->toolbar;
+    const Rect key = bar.key_rect(ToolKey::orbit);
+    const Rect all = bar.on_screen();
+    const dvec2 at = all.at() + (key.at() + key.size() / 2.) * (all.size() / bar.size());
+    engine->input.push({.kind = Event::Kind::press, .at = at});
+    frame();
+    engine->input.push({.kind = Event::Kind::release, .at = at});
+    frame(2);
+    EXPECT_EQ(app->world->outlook().from, Outlook::From::orbit);
+}
