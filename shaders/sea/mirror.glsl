@@ -23,15 +23,15 @@ vec3 water_light(vec2 slope, float rough, vec3 v, vec3 body, float open)
     return mix(body, sky, mirror) * open;
 }
 
-// How many facets throw the light of the sun or the moon this way.
+// How many facets throw the light of the sun or the moon this way. Few of the steepest last: they break.
 vec3 glitter(vec2 slope, float rough, vec3 v, float sunny)
 {
     vec3 n = normalize(vec3(-slope.x, 1.0, -slope.y));
     float facing = dot(n, v);
     bool day = sun_light.g > moon_light.g;
     vec3 l = day ? sun_direction.xyz : moon_direction.xyz, e = day ? sun_light.rgb * sunny : moon_light.rgb, h = normalize(v + l);
-    vec2 off = h.xz / max(h.y, 0.05) - n.xz / n.y;
-    float facets = exp(-dot(off, off) / rough) / (PI * rough);
+    vec2 needed = h.xz / max(h.y, 0.05), off = needed - n.xz / n.y;
+    float facets = (1.0 - 0.93 * smoothstep(0.2, 0.4, length(needed))) * exp(-dot(off, off) / rough) / (PI * rough);
     float f = 0.02 + 0.98 * fifth(1.0 - max(dot(v, h), 0.0));
     vec3 light = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + rough))), vec3(60.0));
     return l.y < -0.02 ? vec3(0.0) : light;

@@ -55,7 +55,8 @@ void surface(inout Surface s)
     Waves w = waves(p);
     Wake wake = stirred(at, fine);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
-    vec2 broad = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.7, 1.5) + wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
+    vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.7, 1.5);
+    slope += wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
 
     // In light airs the wind touches the water in patches; between them it is smooth.
     vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(max(fine, 0.3 * p.deep), 2048.0)).rgb;
@@ -64,8 +65,6 @@ void surface(inout Surface s)
     // Far off there is always some wind: the horizon stays a dark line.
     float far = smoothstep(0.0, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
     float rough = max(sea_slopes.x - w.clear + wind * sea_slopes.z, 0.02 * far) + 0.00002;
-    float all = rough + wind * sea_slopes.y;
-    vec2 slope = broad;
     add_ripples(slope, rough, ripple[0], at, wind * sea_slopes.y * 0.45, fine);
     add_ripples(slope, rough, ripple[1], at, wind * sea_slopes.y * 0.35, fine);
     add_ripples(slope, rough, ripple[2], at, wind * sea_slopes.y * 0.2, fine);
@@ -87,12 +86,11 @@ void surface(inout Surface s)
     float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0)) * own_shadow(s.position);
     vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
     // Crests are thin: the sky behind shines through them.
-    vec3 body = mix(vec3(0.004, 0.022, 0.040), vec3(0.030, 0.044, 0.032), harbour.y);
+    vec3 body = mix(vec3(0.008, 0.025, 0.042), vec3(0.030, 0.044, 0.032), harbour.y);
     body += wake.milk * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
     float shade = mix(1.0, relief(w.high, mix(w.slope, slope, 0.7), s.view), exp(-length(s.position) / 2500.0));
     vec3 color = water_light(slope, rough, s.view, body * down, shade);
-    // Glints are finer than the ripples: drawn off those alone, light lies on steep water like on rock.
-    color += glitter(mix(broad, slope, 0.4), mix(rough, all, 0.5), s.view, sunny);
+    color += glitter(slope, rough, s.view, sunny);
     vec3 n = normalize(vec3(-slope.x, 2.0, -slope.y));
     // Light runs about in foam, so a shadow is never quite dark on it.
     vec3 white = (0.36 + 0.4 * foam.y) * (above + sun_light.rgb * (0.3 + 0.7 * sunny) * max(dot(n, sun_direction.xyz), 0.0) + moon_light.rgb * max(moon_direction.y, 0.0));
