@@ -91,7 +91,7 @@ void fill_waves(const WaveField& f, dvec2 here, double time, Rows& r)
 // of a group lean over, as most of a crest's way is free of foam; that share; and how broad crests are.
 vec4 breaking(double whitecap)
 {
-    constexpr double COVERED = 0.08;  // of a group's water, where it breaks
+    constexpr double COVERED = 0.12;  // of a group's water, where it breaks
     if (whitecap <= 0) return {99, 0, 1, 0};
     double broad = std::max(1.0, whitecap / 0.05);
     double limit

@@ -19,7 +19,7 @@ float white_horses(Waves w, vec3 torn, float gusty, float fine)
     float since = sqrt(max(2.0 - 2.0 * w.lean.x / max(length(w.lean), 1e-4), 0.0)), frayed = since * exp2(1.5 * near * torn.y);  // rad
     float over = smoothstep(0.0, 0.5 + 0.3 * near, high - sea_white.x + gusty + near * (0.15 + 1.2 * torn.x));
     float ahead = 1.0 - smoothstep(0.0, 0.4 + 0.5 * near, frayed);
-    float behind = exp(-3.2 * frayed / sea_white.z) * (1.0 - smoothstep(1.2, 1.95, since));
+    float behind = exp(-1.7 * frayed / sea_white.z) * (1.0 - smoothstep(1.2, 1.95, since));
     return mix(sea_white.y, 0.95 * over * (w.lean.y < 0.0 ? ahead : behind), smoothstep(0.02, 0.15, w.known)) * step(1e-6, sea_white.y);
 }
 

@@ -56,7 +56,7 @@ void surface(inout Surface s)
     Wake wake = stirred(at, fine);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
     vec2 slope = w.slope / clamp(1.0 - sea_form.x * w.fold, 0.7, 1.5);
-    slope += wake.slope * inversesqrt(1.0 + 9.0 * dot(wake.slope, wake.slope));  // steeper ones break
+    slope += wake.slope * inversesqrt(1.0 + 25.0 * dot(wake.slope, wake.slope));  // steeper ones break
 
     // In light airs the wind touches the water in patches; between them it is smooth.
     vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(max(fine, 0.3 * p.deep), 2048.0)).rgb;
