@@ -13,25 +13,10 @@ struct DebriefPlot::Colors {
 };
 
 // What all parts of one drawing share.
-struct DebriefPlot::View {
-    Canvas& c;
+struct DebriefPlot::View : SmallMap {
     const Colors& colors;
-    dvec2 size, middle;  // units; nm
-    double k;            // units a nautical mile
-    double step;         // nm, of the grid
-    double line;         // width of a track
-
-    dvec2 operator()(dvec2 nm) const { return size / 2.0 + dvec2(nm.x - middle.x, middle.y - nm.y) * k; }
-    double thin(double w) const { return std::max(px(w), c.pixel()); }
-
-    // Kept inside the panel.
-    void write(dvec2 at, const std::string& text, Color color, double points = 8.5) const
-    {
-        const double wide = font(0.5, 0.3).width(text, px(points));
-        at.x = std::clamp(at.x, px(4), std::max(px(4), size.x - px(4) - wide));
-        at.y = std::clamp(at.y, px(11), std::max(px(11), size.y - px(4)));
-        c.text(at, text, font(0.5, 0.3), px(points), color);
-    }
+    double line;    // width of a track
+    double step{};  // nm, of the net
 };
 
 DebriefPlot::DebriefPlot()
@@ -52,12 +37,11 @@ void DebriefPlot::set_track(std::shared_ptr<const TrackRecorder> t, std::vector<
         if (approaches.size() < NAMED)
             approaches.push_back({c, track->pose(0, when).pos, track->pose(c.idx, when).pos});
     }
-    low = dvec2(1e9), high = dvec2(-1e9);
-    auto reach = [&](dvec2 p) { low = min(low, p), high = max(high, p); };
+    reach = {};
     for (int row = 0; row < track->count(); ++row)
         for (int ship = 0; ship < track->ships(); ++ship)
-            if (named(ship)) reach(track->at(row, ship).pos);
-    for (dvec2 p : before) reach(p);
+            if (named(ship)) reach.add(track->at(row, ship).pos);
+    for (dvec2 p : before) reach.add(p);
 
     constexpr double SPACINGS[] = {60, 120, 300, 600, 1200};
     auto fits = std::ranges::find_if(SPACINGS, [&](double s) { return track->duration() <= 12 * s; });
@@ -79,34 +63,20 @@ void DebriefPlot::set_cursor(double time)
     redraw();
 }
 
-void DebriefPlot::draw_grid(const View& v) const
-{
-    const dvec2 reach = v.size / (2 * v.k);
-    auto inside = [](double at, double length) { return at > 2 && at < length - 2; };
-    for (double x = std::ceil((v.middle.x - reach.x) / v.step) * v.step; x < v.middle.x + reach.x;
-         x += v.step)
-        if (double sx = v({x, 0}).x; inside(sx, v.size.x))
-            v.c.line({sx, px(2)}, {sx, v.size.y - px(2)}, v.colors.grid, v.c.pixel());
-    for (double y = std::ceil((v.middle.y - reach.y) / v.step) * v.step; y < v.middle.y + reach.y;
-         y += v.step)
-        if (double sy = v({0, y}).y; inside(sy, v.size.y))
-            v.c.line({px(2), sy}, {v.size.x - px(2), sy}, v.colors.grid, v.c.pixel());
-}
-
 // Strong up to the cursor, faint after it; some 360 points a ship are enough.
 void DebriefPlot::draw_tracks(const View& v) const
 {
     for (size_t i = 0; i + 1 < before.size(); i += 2)
-        v.c.line(v(before[i]), v(before[i + 1]), v.colors.own.at(0.48), v.line);
+        v.c.line(v.at(before[i]), v.at(before[i + 1]), v.colors.own.at(0.48), v.line);
 
     const int now = track->index_at(cursor), every = std::max(1, track->count() / 360);
     std::vector<dvec2> past, future;
     for (int ship = 0; ship < track->ships(); ++ship) {
         const Color color = ship ? v.colors.other : v.colors.own;
-        const dvec2 here = v(track->pose(ship, cursor).pos);
+        const dvec2 here = v.at(track->pose(ship, cursor).pos);
         past.clear(), future = {here};
         for (int row = 0; row < track->count(); row += every)
-            (row <= now ? past : future).push_back(v(track->at(row, ship).pos));
+            (row <= now ? past : future).push_back(v.at(track->at(row, ship).pos));
         past.push_back(here);
         if (future.size() > 1) v.c.polyline(future, color.at(0.25), 0.8 * v.line);
         if (past.size() > 1) v.c.polyline(past, color.at(0.95), ship ? 0.85 * v.line : v.line);
@@ -120,10 +90,10 @@ void DebriefPlot::draw_ticks(const View& v) const
             const auto pose = track->pose(ship, t);
             const double strength = t <= cursor ? 0.9 : 0.35;
             const Color color = (ship ? v.colors.other : v.colors.own).at(strength);
-            const dvec2 at = v(pose.pos), ahead = SimMath::vec_from_course(pose.hdg, 1);
+            const dvec2 at = v.at(pose.pos), ahead = SimMath::vec_from_course(pose.hdg, 1);
             v.c.disc(at, std::max(px(1.8), 1.5 * v.c.pixel()), color);
             v.c.line(at, at + dvec2(ahead.x, -ahead.y) * px(8), color, v.thin(1.2));
-            if (ship || !show_labels) continue;
+            if (ship) continue;
             const dvec2 beside = at + dvec2(ahead.y, ahead.x) * px(7);  // to starboard
             v.c.text(beside + dvec2(0, px(2.5)), fixed(t / 60), font(0.5, 0.3), px(7.5),
                 v.colors.tick.faded(strength), Align::centre);
@@ -135,48 +105,40 @@ void DebriefPlot::draw_approaches(const View& v) const
     for (size_t i = 0; i < approaches.size(); ++i) {
         const auto& [closest, own, other] = approaches[i];
         const Color color = i ? v.colors.cpa : v.colors.worst;
-        const dvec2 a = v(own), b = v(other);
+        const dvec2 a = v.at(own), b = v.at(other);
         v.c.dashes(a, b, color, v.thin(1.4), px(4), px(4));
         v.c.disc(a, px(2.2), color), v.c.disc(b, px(2.2), color);
-        if (show_labels)
-            v.write((a + b) / 2.0 + dvec2(px(5), px(3)), fmt::format("{} {:.2f} nm", closest.id, closest.d),
-                color);
+        v.write((a + b) / 2.0 + dvec2(px(5), px(3)), fmt::format("{} {:.2f} nm", closest.id, closest.d), 8.5,
+            color);
     }
 }
 
 void DebriefPlot::draw_ships(const View& v) const
 {
-    const dvec2 own = v(track->pose(0, cursor).pos);
+    const dvec2 own = v.at(track->pose(0, cursor).pos);
     for (int ship = 1; ship < track->ships(); ++ship)
-        if (named(ship)) v.c.line(own, v(track->pose(ship, cursor).pos), v.colors.text.at(0.12), v.c.pixel());
+        if (named(ship))
+            v.c.line(own, v.at(track->pose(ship, cursor).pos), v.colors.text.at(0.12), v.c.pixel());
     for (int ship = track->ships() - 1; ship >= 0; --ship) {  // the own one on top
         const auto pose = track->pose(ship, cursor);
         const Color color = ship ? v.colors.other : v.colors.own;
         const double length = size_t(ship) < track->lens.size() ? track->lens[size_t(ship)] / 1852 : 0;
-        const dvec2 at = v(pose.pos);
+        const dvec2 at = v.at(pose.pos);
         v.c.polygon(ship_shape(at, pose.hdg, std::clamp(length * v.k, px(5.5), px(14))), color);
-        if (!show_labels || !named(ship)) continue;
+        if (!named(ship)) continue;
         const std::string id = ship ? track->ids[size_t(ship)] : "OWN";
-        const double wide = font(0.5, 0.3).width(id, px(8.5));
+        const double wide = v.width(id, 8.5);
         // Not beyond the edge, nor over the north arrow
         const bool left = at.x + px(9) + wide > v.size.x - px(at.y < px(50) ? 26 : 4);
-        v.write(at + dvec2(left ? -px(9) - wide : px(9), -px(7)), id, color);
+        v.write(at + dvec2(left ? -px(9) - wide : px(9), -px(7)), id, 8.5, color);
     }
 }
 
 void DebriefPlot::draw_scale(const View& v) const
 {
     const Color ink = v.colors.text;
-    const dvec2 from{px(9), v.size.y - px(9)};
-    v.c.line(from, from + dvec2(v.step * v.k, 0), ink, v.thin(1.2));
-    v.c.text(from - dvec2(0, px(4)),
-        v.step < 1 ? fmt::format("{:.1f} nm", v.step) : fmt::format("{} nm", v.step), font(0.5, 0.3), px(8.5),
-        ink);
-    const dvec2 north{v.size.x - px(14), px(22)};
-    v.c.line(north + dvec2(0, px(8)), north - dvec2(0, px(7)), ink, v.thin(1.2));
-    v.c.polygon(
-        {north - dvec2(0, px(12)), north + dvec2(px(3.5), -px(4)), north + dvec2(-px(3.5), -px(4))}, ink);
-    v.c.text(north + dvec2(0, px(18)), "N", font(0.5, 0.3), px(8.5), ink, Align::centre);
+    v.bar(v.step, fmt::format("{:g} nm", v.step), ink);
+    v.north(ink);
     if (marks.size() > 1)
         v.c.text(v.size - dvec2(px(9), px(9)), fmt::format("ticks {} min", int(spacing / 60)), font(0.5, 0.3),
             px(8.5), ink.at(0.7), Align::right);
@@ -198,18 +160,17 @@ void DebriefPlot::draw(Canvas& c)
     c.box({0, 0, size().x, size().y}, box(colors.bg, colors.frame, 8));
     if (!track || !track->count() || size().x < 16 * c.pixel()) return;
 
-    const dvec2 span = max(high - low, dvec2(0.4)), room = size() - 2 * px(18);
-    const double k = std::max(1e-6, std::min(room.x / span.x, room.y / span.y));
-    double step = 10;
+    View view{{c, size()}, colors, std::max(px(1.6), 1.2 * c.pixel())};
+    view.fit(reach.middle(), max(reach.span(), dvec2(0.4)), px(18));
+    view.step = 10;
     for (double nm : {5.0, 2.0, 1.0, 0.5})
-        if (nm * k >= px(26)) step = nm;
-    const View view{c, colors, size(), (low + high) / 2.0, k, step, std::max(px(1.6), 1.2 * c.pixel())};
-    draw_grid(view);
+        if (nm * view.k >= px(26)) view.step = nm;
+    view.net(view.step, colors.grid);
     draw_tracks(view);
     draw_ticks(view);
     draw_approaches(view);
     draw_ships(view);
-    if (show_labels) draw_scale(view);
+    draw_scale(view);
 }
 
 std::string nearest_text(const TrackRecorder* track, double time, Units units)

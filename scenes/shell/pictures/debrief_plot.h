@@ -1,6 +1,7 @@
 #pragma once
 #include "base/units.h"
 #include "engine/ui/control.h"
+#include "scenes/shell/pictures/small_map.h"
 #include "sim/track_recorder.h"
 #include <memory>
 
@@ -8,7 +9,6 @@
 // at the cursor's time.
 struct DebriefPlot : Control {
     bool night = false;  // all red
-    bool show_labels = true;
 
     DebriefPlot();
     // `previous`: own ship's track of the run before, drawn as dashes.
@@ -35,9 +35,8 @@ private:
     std::vector<Approach> approaches;
     std::vector<double> marks;
     double spacing = 0, cursor = 0;  // s
-    dvec2 low, high;                 // nm, of all that is drawn
+    Reach reach;                     // nm, of all that is drawn
 
-    void draw_grid(const View&) const;
     void draw_tracks(const View&) const;
     void draw_ticks(const View&) const;
     void draw_approaches(const View&) const;

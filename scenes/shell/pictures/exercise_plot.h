@@ -5,7 +5,6 @@
 // An exercise seen from above, north up: the ships where they start, and the way each of them goes.
 struct ShellPlot : Control {
     bool show_labels = true;
-    double pad = 14;  // design pixels
 
     ShellPlot() { hand = Hand::ignore, clips = true; }
     void set_scenario(const ScenarioRecord&, double own_kn = 14);
@@ -19,6 +18,4 @@ private:
         double hdg;
     };
     std::vector<Track> tracks;  // own ship first
-
-    void draw_scale(Canvas&, double k, int step) const;
 };

@@ -3,6 +3,7 @@
 #include "scenes/kit/icons.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/pictures/port_map.h"
+#include "scenes/shell/pictures/small_map.h"
 #include "sim/hulls.h"
 #include "sim/port/features.h"
 #include <fmt/format.h>
@@ -16,38 +17,16 @@ constexpr Color ROUTE{1.0f, 0.62f, 0.22f}, GOAL{0.45f, 0.95f, 0.8f}, OWN{1.0f, 0
 constexpr Color GROUND{0.04f, 0.11f, 0.21f}, LAND{0.5f, 0.46f, 0.35f}, PIER{0.62f, 0.6f, 0.55f};
 constexpr Color LIMIT{0.55f, 0.75f, 0.95f}, SCHEME{0.85f, 0.45f, 0.85f};
 
-struct Reach {
-    dvec2 low{1e18}, high{-1e18};
-
-    void add(dvec2 p, double r = 0) { low = min(low, p - r), high = max(high, p + r); }
-};
-
 }
 
-// One drawing of the map: what lies where, and which names stand already.
-struct GuideMap::Sketch {
-    Canvas& c;
-    const dvec2 size;
-    dvec2 middle{0};
-    double k = 1;  // units to a metre or a mile
+// One drawing of the map, with the names that stand already.
+struct GuideMap::Sketch : SmallMap {
     std::vector<Rect> tags{};
 
-    dvec2 at(dvec2 p) const { return size / 2.0 + dvec2(p.x - middle.x, middle.y - p.y) * k; }
-    bool shows(dvec2 p) const { return Rect{0, 0, size.x, size.y}.contains(at(p)); }
-    double thin(double w) const { return std::max(px(w), w * c.pixel()); }
     // All of it, with so much room around; `least`: of the shorter side
     void frame(const Reach& r, double room, double least)
     {
-        const dvec2 span = max((r.high - r.low) * room, dvec2(least)), free = size - 2 * px(6);
-        middle = (r.low + r.high) / 2.0;
-        k = std::max(1e-9, std::min(free.x / span.x, free.y / span.y));
-    }
-
-    void line(const std::vector<dvec2>& points, Color ink, double width) const
-    {
-        std::vector<dvec2> way;
-        for (dvec2 p : points) way.push_back(at(p));
-        if (way.size() > 1) c.polyline(way, ink, width);
+        fit(r.middle(), max(r.span() * room, dvec2(least)), px(6));
     }
     void dashes(const std::vector<dvec2>& points, Color ink) const
     {
@@ -66,19 +45,10 @@ struct GuideMap::Sketch {
         const dvec2 half = vec_from_course(hdg, l / 2) * dvec2(1, -1);
         arrow(at(p) - half, at(p) + half, ink);
     }
-
-    void text(dvec2 p, std::string_view t, double size_, Color ink) const
-    {
-        const Font f = font(0.5, 0.4);
-        const double s = px(size_), w = f.width(t, s);
-        p.x = std::clamp(p.x, px(3), std::max(px(3), size.x - px(3) - w));
-        p.y = std::clamp(p.y, s + px(2), std::max(s + px(2), size.y - px(4)));
-        c.text(p, t, f, s, ink, GROUND.at(0.8), px(1.2));
-    }
     // A name beside its place, a line lower or higher where another stands.
     void tag(dvec2 place, std::string_view t, Color ink)
     {
-        const double s = px(7.5), line = s + px(2), w = font(0.5, 0.4).width(t, s), foot = size.y - px(4);
+        const double s = px(7.5), line = s + px(2), w = width(t, 7.5), foot = size.y - px(4);
         dvec2 p = at(place) + dvec2(px(6), -px(5));
         p.x = std::clamp(p.x, px(3), std::max(px(3), size.x - px(3) - w));
         p.y = std::clamp(p.y, px(10), std::max(px(10), foot));
@@ -86,47 +56,20 @@ struct GuideMap::Sketch {
         auto taken = [&] { return std::ranges::any_of(tags, [&](const Rect& r) { return r.meets(box()); }); };
         for (int i = 0; i < 6 && taken(); ++i) p.y += p.y + line < foot ? line : -line;
         tags.push_back(box());
-        text(p, t, 7.5, ink);
-    }
-
-    void north() const
-    {
-        const dvec2 p{size.x - px(12), px(16)};
-        c.line(p + dvec2(0, px(7)), p - dvec2(0, px(6)), DIM.at(0.9), thin(1.2));
-        c.polygon({p - dvec2(0, px(9)), p + dvec2(px(3), -px(3)), p + dvec2(-px(3), -px(3))}, DIM.at(0.9));
-        c.text(p + dvec2(0, px(16)), "N", font(0.5, 0.3), px(7.5), DIM.at(0.9), Align::centre);
+        write(p, t, 7.5, ink);
     }
     void wind(double from) const
     {
         const dvec2 p{px(20), px(20)}, half = vec_from_course(from + 180, px(9)) * dvec2(1, -1);
         arrow(p - half, p + half, DIM.at(0.95));
-        text(p + dvec2(px(12), px(3)), "WIND", 7, DIM.at(0.95));
-    }
-    // A net of whole miles
-    void miles() const
-    {
-        const double step = k > px(20) ? 1 : 5;
-        for (int axis : {0, 1})
-            for (double v = std::ceil(-size[axis] / k / step) * step; v < size[axis] / k; v += step) {
-                const double p = size[axis] / 2 + (axis ? middle.y - v : v - middle.x) * k;
-                const dvec2 a = axis ? dvec2(0, p) : dvec2(p, 0),
-                            b = axis ? dvec2(size.x, p) : dvec2(p, size.y);
-                if (p > 0 && p < size[axis]) c.line(a, b, DIM.at(0.1));
-            }
-        bar(step, fixed(step) + " nm");
-    }
-    void bar(double length, std::string_view t) const
-    {
-        const dvec2 from{px(8), size.y - px(8)};
-        c.line(from, from + dvec2(length * k, 0), DIM.at(0.85), thin(1.2));
-        text(from - dvec2(0, px(3)), t, 7.5, DIM.at(0.9));
+        write(p + dvec2(px(12), px(3)), "WIND", 7, DIM.at(0.95));
     }
     void scale() const
     {
         double m = 9260;
         for (double step : {3704., 1852., 1000., 500.})
             if (step * k >= px(28)) m = step;
-        bar(m, m < NM ? fixed(m) + " m" : fixed(m / NM) + " nm");
+        bar(m, m < NM ? fixed(m) + " m" : fixed(m / NM) + " nm", DIM.at(0.9), 7.5);
     }
 };
 
@@ -167,12 +110,12 @@ void GuideMap::draw(Canvas& c)
     c.box(all, box(GROUND.at(0.95), GOLD.at(0.35), 8));
     if (std::min(all.w, all.h) < px(20)) return;
     const auto clipped = c.clip(all.grown(-1));
-    Sketch s{c, size()};
+    Sketch s{{c, size(), GROUND.at(0.8)}};
     if (port)
         draw_port(s);
     else if (!ships.empty())
         draw_encounter(s);
-    s.north();
+    s.north(DIM.at(0.9), 0.85);
 }
 
 void GuideMap::draw_port(Sketch& s) const
@@ -189,7 +132,7 @@ void GuideMap::draw_port(Sketch& s) const
     draw_waters(s);
     draw_plan(s);
     s.c.polygon(ship_shape(s.at(start.at), start.hdg, px(7)), OWN);
-    s.text(s.at(start.at) + dvec2(px(7), px(11)), "OWN", 7.5, OWN);
+    s.write(s.at(start.at) + dvec2(px(7), px(11)), "OWN", 7.5, OWN);
     s.wind(start.wind);
     s.scale();
 }
@@ -226,11 +169,7 @@ void GuideMap::draw_waters(const Sketch& s) const
             c.polygon(corners, PIER);
         }
     for (const PortBuoy& b : d.buoys)
-        if (s.shows({b.x, b.y}))
-            c.disc(s.at({b.x, b.y}), s.thin(1.4),
-                b.col == "R"       ? Color{0.9f, 0.25f, 0.2f}
-                    : b.col == "G" ? Color{0.2f, 0.75f, 0.35f}
-                                   : Color{0.95f, 0.85f, 0.3f});
+        if (s.shows({b.x, b.y})) c.disc(s.at({b.x, b.y}), s.thin(1.4), color_of(b));
 }
 
 void GuideMap::draw_plan(Sketch& s) const
@@ -267,14 +206,16 @@ void GuideMap::draw_encounter(Sketch& s) const
     Reach reach;
     for (const Ship& ship : ships) reach.add(ship.at), reach.add(ship.at + ship.kn * 0.1);
     s.frame(reach, 1.35, 3);
-    s.miles();
+    const double step = s.k > px(20) ? 1 : 5;
+    s.net(step, DIM.at(0.1));
+    s.bar(step, fixed(step) + " nm", DIM.at(0.9), 7.5);
     for (const Ship& ship : ships) {
         const bool own = &ship == &ships[0];
         const Color ink = own ? OWN : GOAL;
         const dvec2 at = s.at(ship.at);
         s.c.line(at, s.at(ship.at + ship.kn * 0.1), ink.at(0.9), s.thin(1.3));
         s.c.polygon(ship_shape(at, ship.hdg, px(7)), ink);
-        s.text(at + (own ? dvec2(-px(9), px(16)) : dvec2(px(7), -px(6))), ship.id, 8, ink);
+        s.write(at + (own ? dvec2(-px(9), px(16)) : dvec2(px(7), -px(6))), ship.id, 8, ink);
     }
     draw_manoeuvre(s);
 }
@@ -283,7 +224,7 @@ void GuideMap::draw_encounter(Sketch& s) const
 void GuideMap::draw_manoeuvre(const Sketch& s) const
 {
     if (sc.id == "crossing_standon")
-        return s.text(s.at({0, 0}) + dvec2(-px(28), px(20)), "STAND ON", 8, ROUTE);
+        return s.write(s.at({0, 0}) + dvec2(-px(28), px(20)), "STAND ON", 8, ROUTE);
     const double kn = length(ships[0].kn), turn = sc.id == "overtaking" ? 25 : 45;
     std::vector<dvec2> way{{0, 0}};
     double hdg = 45;
@@ -294,5 +235,5 @@ void GuideMap::draw_manoeuvre(const Sketch& s) const
     s.line(way, ROUTE, s.thin(1.6));
     const dvec2 end = s.at(way.back()), before = s.at(way[way.size() - 2]);
     s.arrow(before, end + normalize(end - before) * px(3), ROUTE);
-    s.text(end + dvec2(-px(20), px(16)), "ALTER TO STBD", 7.5, ROUTE);
+    s.write(end + dvec2(-px(20), px(16)), "ALTER TO STBD", 7.5, ROUTE);
 }

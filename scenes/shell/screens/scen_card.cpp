@@ -55,7 +55,7 @@ std::unique_ptr<Control> picture_of(const Desk& desk, const ScenarioRecord& sc)
     if (std::string kind = ShellMissionIcon::kind_of(sc); !kind.empty())
         return std::make_unique<ShellMissionIcon>(kind);
     auto plot = std::make_unique<ShellPlot>();
-    plot->show_labels = false, plot->pad = 8;
+    plot->show_labels = false;
     plot->set_scenario(sc);
     return plot;
 }
