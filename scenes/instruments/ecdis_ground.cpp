@@ -25,7 +25,8 @@ Rect reach_of(std::span<const dvec2> points)
     return {lo.x, lo.y, hi.x - lo.x, hi.y - lo.y};
 }
 
-// Through the same points, but round: a contour has no corners. `step`: how far apart its points come to lie.
+// Through the same points, but round (Catmull-Rom): a contour has no corners. `step`: how far apart its
+// points come to lie.
 Polyline rounded(Polyline p, double step)
 {
     // A last stretch much shorter than the others would make a kink.
@@ -34,7 +35,7 @@ Polyline rounded(Polyline p, double step)
     const bool closed = p.front() == p.back();
     const size_t n = p.size() - 1;  // stretches
     auto at = [&](size_t i, int by) {
-        if (closed) return p[(i + n + size_t(by + 2) - 2) % n];
+        if (closed) return p[(i + n + size_t(by)) % n];
         return p[size_t(std::clamp(long(i) + by, 0L, long(n)))];
     };
     Polyline out{p[0]};

@@ -194,12 +194,12 @@ void App::update(double dt)
     for (auto& m : modules) m->refresh(overlay);
 }
 
-// On the screens that are read, and with a machine that isn't spared.
+// With a machine that isn't spared.
 void App::build_ahead(double dt)
 {
-    const bool read = here.screen == Screen::scenarios || here.screen == Screen::briefing
-        || here.screen == Screen::settings || here.screen == Screen::about;
-    if (!read || playing || background || !idle() || settings.battery_saver) return;
+    const ScreenEntry* entry = entry_of(here.screen);
+    if (!entry || !(entry->flags & ScreenEntry::READ)) return;
+    if (playing || background || !idle() || settings.battery_saver) return;
     if (settings.quality == GraphicsLevel::low) return;
     const std::string& port = desk.exercises.at(here.exercise).port;
     const bool briefed = here.screen == Screen::briefing && !port.empty();

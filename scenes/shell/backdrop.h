@@ -12,7 +12,6 @@ struct Backdrop : Control {
     Backdrop();
     void take(const View&);  // the 3D picture, before anything is drawn over it
     void forget();
-    bool has_image() const { return still != nullptr; }
     void draw(Canvas&) override;
 
 protected:

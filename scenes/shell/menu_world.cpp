@@ -1,5 +1,6 @@
 #include "scenes/shell/menu_world.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/shell_data.h"
 #include <algorithm>
 #include <glm/common.hpp>
 
@@ -61,9 +62,9 @@ OrbitShot frame_ship(const ShipSize& ship, double yaw, double pitch, double aspe
 void MenuWorld::enter(World& world, int seascape)
 {
     const Seascape& s = SEASCAPES[seascape];
-    const ScenarioRecord& sea = *std::ranges::find(Scenarios::list(), "free", &ScenarioRecord::id);
     world.tried.sky_ahead = s.minutes * 60;
-    world.load(sea, {.tod = s.tod, .bf = s.bf, .wind_rel = s.wind_rel});
+    world.load(Scenarios::at(ShellData::index_of(ShellData::FREE_ID)),
+        {.tod = s.tod, .bf = s.bf, .wind_rel = s.wind_rel});
     if (s.filled) world.fill_twilight();
     world.sim.paused = {}, world.sim.speed = 1;
 }

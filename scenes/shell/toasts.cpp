@@ -5,29 +5,27 @@ using namespace ShellUI;
 constexpr double FADE = 0.5;                // s, the last of it
 constexpr double BANNER = 320, NOTE = 360;  // wide, in design pixels
 
-Toasts::Place Toasts::make(Control& sheet, double width)
+Toasts::Place Toasts::make(Control& sheet)
 {
     Panel& panel = sheet.add(ShellUI::panel(0.9, 9));
     panel.hand = Control::Hand::ignore;
     panel.visible = false;
-    Label& text = panel.add(wrap_label("", 10, GOLD_LIGHT, width));
+    Label& text = panel.add(wrap_label("", 10, GOLD_LIGHT, NOTE));
     text.align = Align::centre;
     return {&panel, &text};
 }
 
 Toasts::Toasts(Control& banners, Control& notes)
-    : banner(make(banners, BANNER))
-    , note(make(notes, NOTE))
+    : banner(make(banners))
+    , note(make(notes))
 {
     note.panel->anchor = {0.5, 0, 0.5, 0};
     note.panel->grow_x = Grow::both;
-    note.panel->offset = {0, px(70), 0, px(70)};
 }
 
 void Toasts::say(std::string_view text, double seconds, Color ink)
 {
     const double size = text.size() > 140 ? 8.5 : 10;  // a long one leaves more of the view
-    // The window may have grown since they were made.
     for (auto [place, width] : {std::pair(&banner, BANNER), {&note, NOTE}}) {
         place->text->text = text, place->text->color = ink;
         place->text->text_size = pxi(size), place->text->least.x = px(width);

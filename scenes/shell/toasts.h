@@ -22,7 +22,7 @@ private:
         Panel* panel;
         Label* text;
     };
-    static Place make(Control& sheet, double width);
+    static Place make(Control& sheet);
 
     Place banner, note;
     double left = 0;  // s

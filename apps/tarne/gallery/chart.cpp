@@ -1,14 +1,14 @@
 // The electronic chart with the bridge's panels over it: each port at each range, and what is seldom seen.
 #include "sim/port/chart.h"
+#include "base/text.h"
 #include "engine/ui/ui.h"
 #include "gallery.h"
+#include "scenes/shell/shell_data.h"
 #include "scenes/world/hud.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 
 namespace {
-
-constexpr const char* HOURS[] = {"day", "dusk", "night"};
 
 // An exercise without its scene: the simulation and the panels.
 struct Bridge : WorldApi {
@@ -26,13 +26,11 @@ struct Bridge : WorldApi {
         : engine(e)
         , pixels(size)
     {
-        const ScenarioRecord* sc = &Scenarios::list()[0];
-        for (const ScenarioRecord& s : Scenarios::list())
-            if (s.id == exercise) sc = &s;
+        const ScenarioRecord& sc = Scenarios::at(ShellData::index_of(exercise));
         Conditions c{.tod = tod};
-        if (!sc->port.empty()) c.port = load_port(e.folders, sc->port).port;
+        if (!sc.port.empty()) c.port = load_port(e.folders, sc.port).port;
         if (c.port) charted = port_chart(e.folders, c.port);
-        if (std::string why = sim.load(*sc, c); !why.empty()) fmt::print(stderr, "{}: {}\n", exercise, why);
+        if (std::string why = sim.load(sc, c); !why.empty()) fmt::print(stderr, "{}: {}\n", exercise, why);
         hud.emplace(ui.layer(0), sim, *this, shell, input, phone);
         const double unit = phone ? size.y / 420. : std::max(1., size.y / 1080.);
         ui.resize(size, unit);
@@ -78,7 +76,7 @@ void ranges(Gallery& gallery, const std::string& port)
 void hours(Gallery& gallery)
 {
     for (TimeOfDay tod : {TimeOfDay::dusk, TimeOfDay::night}) {
-        const std::string name = fmt::format("chart-{}", HOURS[int(tod)]);
+        const std::string name = fmt::format("chart-{}", lower(TIME_OF_DAY(tod)));
         if (!gallery.wants(name)) continue;
         Bridge b(gallery.engine, "port_cebu", tod);
         b.sail(300);

@@ -1,16 +1,17 @@
 #include "scenes/shell/screens/screens.h"
 #include <algorithm>
 
-constexpr auto LIVE = ScreenEntry::LIVE, MUSIC = ScreenEntry::MUSIC, PLAIN = ScreenEntry::PLAIN;
+constexpr auto LIVE = ScreenEntry::LIVE, MUSIC = ScreenEntry::MUSIC, PLAIN = ScreenEntry::PLAIN,
+               READ = ScreenEntry::READ;
 
 // clang-format off
 constexpr ScreenEntry SCREENS[] = {
     {Screen::notice,   notice,   MUSIC | PLAIN, 0.4},
     {Screen::menu,     menu,     MUSIC | LIVE, 0.46},
-    {Screen::scenarios, scenarios, MUSIC},
-    {Screen::briefing, briefing, MUSIC},
-    {Screen::settings, settings, MUSIC},
-    {Screen::about,    about,    MUSIC},
+    {Screen::scenarios, scenarios, MUSIC | READ},
+    {Screen::briefing, briefing, MUSIC | READ},
+    {Screen::settings, settings, MUSIC | READ},
+    {Screen::about,    about,    MUSIC | READ},
     {Screen::licenses, licenses, MUSIC},
     {Screen::play,     nullptr,  LIVE},
     {Screen::pause,    pause},

@@ -10,6 +10,7 @@ struct ScreenEntry {
         LIVE = 1,   // the world sails behind it; else it is held, and a blurred still stands there
         MUSIC = 2,  // the menu's
         PLAIN = 4,  // without that still
+        READ = 8,   // for a while: what comes next is built meanwhile
     };
 
     Screen screen;
