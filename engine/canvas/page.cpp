@@ -1,6 +1,5 @@
 #include "engine/canvas/layer.h"
 #include "engine/render/gpu.h"
-#include <cmath>
 
 Page::Page(dvec2 size_, double scale_, Color ground_)
     : texture(std::make_shared<Texture>())

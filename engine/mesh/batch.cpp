@@ -1,7 +1,6 @@
 #include "engine/mesh/batch.h"
 #include <algorithm>
 #include <cassert>
-#include <cmath>
 #include <glm/geometric.hpp>
 
 using glm::dvec2;

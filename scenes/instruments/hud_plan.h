@@ -3,7 +3,6 @@
 #include "scenes/kit/hud_layout.h"
 #include <array>
 #include <bitset>
-#include <vector>
 
 // Everything that has a place over the bridge's windows, whoever draws it.
 enum class HudPanel {

@@ -2,7 +2,6 @@
 #include "base/text.h"
 #include "scenes/instruments/displays.h"
 #include "scenes/instruments/page_kit.h"
-#include <glm/geometric.hpp>
 
 using namespace SimMath;
 

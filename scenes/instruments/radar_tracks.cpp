@@ -1,5 +1,4 @@
 // What is known of other ships, over their echoes: symbols, vectors, names and what AIS says.
-#include "base/text.h"
 #include "scenes/instruments/radar_picture.h"
 #include <glm/geometric.hpp>
 

@@ -1,6 +1,5 @@
 #include "base/sim_math.h"
 #include "scenes/instruments/ui_toolbar.h"
-#include <span>
 
 using SimMath::DEG;
 

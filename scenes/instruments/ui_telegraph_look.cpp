@@ -1,4 +1,3 @@
-#include "base/text.h"
 #include "scenes/instruments/metal.h"
 #include "scenes/instruments/ui_telegraph.h"
 #include "scenes/instruments/writing.h"

@@ -2,6 +2,7 @@
 #include "base/key_file.h"
 #include "sim/calendar.h"
 #include <algorithm>
+#include <set>
 
 static std::optional<int> score_in(const KeyFile& file, std::string_view date)
 {

@@ -1,6 +1,5 @@
 #pragma once
 #include "scenes/kit/scores.h"
-#include <set>
 
 // The best result of each day's exercise, by its date ("2031-04-09"), in progress.cfg.
 struct DailyScores {

@@ -6,7 +6,6 @@
 #include "scenes/shell/shell_data.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
-#include <utility>
 
 static OwnShipChoice ship_of(const ScenarioRecord& sc, const ExerciseStart& s)
 {

@@ -1,5 +1,4 @@
 // Photos of the paused exercise.
-#include "base/file.h"
 #include "engine/canvas/layer.h"
 #include "scenes/kit/device_save.h"
 #include "scenes/kit/shell_ui.h"

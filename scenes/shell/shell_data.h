@@ -2,7 +2,6 @@
 #include "scenes/kit/exercise_start.h"
 #include "sim/calendar.h"
 #include "sim/scenarios.h"
-#include <span>
 
 // The shell's texts, and the small sentences it makes of an exercise.
 namespace ShellData {

@@ -4,7 +4,6 @@
 #include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/beaufort.h"
 #include "sim/vessels.h"
 #include <fmt/format.h>
 

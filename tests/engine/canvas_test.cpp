@@ -4,7 +4,6 @@
 #include "engine/canvas/typeface.h"
 #include "tests/temp_folder.h"
 #include <cmath>
-#include <fmt/format.h>
 #include <gtest/gtest.h>
 
 namespace {

@@ -6,7 +6,6 @@
 #include "scenes/shell/pictures/small_map.h"
 #include "sim/hulls.h"
 #include "sim/port/features.h"
-#include <fmt/format.h>
 
 using namespace ShellUI;
 using namespace SimMath;

@@ -1,4 +1,3 @@
-#include "engine/scene/pose.h"
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
 #include "sim/placing.h"

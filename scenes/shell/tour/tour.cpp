@@ -1,6 +1,5 @@
 #include "scenes/shell/tour/tour.h"
 #include "base/file.h"
-#include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include <algorithm>
 #include <fmt/format.h>
