@@ -30,5 +30,5 @@ float streaks(float line, float some, float shreds, float net, float fine)
     float near = 1.0 - smoothstep(0.5, 4.0, fine), close = 1.0 - smoothstep(0.05, 0.45, fine), more = 0.25 * sea_now.z + 0.4 * some;
     float thin = smoothstep(0.8 - more, 1.25, line + near * (0.9 * shreds - 0.5) + 0.7 * close * (net - 0.5));
     thin *= mix(1.0, smoothstep(0.1, 0.7, net), close);
-    return (0.25 + 0.42 * sea_now.z) * mix(thin, 0.08 + 0.12 * sea_now.z, smoothstep(4.0, 20.0, fine)) * step(0.001, sea_now.z);
+    return (0.05 + 0.62 * sea_now.z) * mix(thin, 0.08 + 0.12 * sea_now.z, smoothstep(4.0, 20.0, fine)) * step(0.001, sea_now.z);
 }

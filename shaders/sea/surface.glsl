@@ -44,7 +44,8 @@ float relief(float high, vec2 slope, vec3 view)
     float open = mix(1.0, mix(0.45, 1.4, smoothstep(-0.5, 0.6, high / sea_form.y)), big);
     vec2 light = sun_light.g > moon_light.g ? sun_direction.xz : moon_direction.xz;
     vec2 eyeward = view.xz * inversesqrt(dot(view.xz, view.xz) + 0.05);
-    return open * exp(clamp(dot(slope, 2.6 * eyeward - 1.6 * light), -1.2, 0.8));
+    float glancing = 1.0 - smoothstep(0.03, 0.35, view.y);  // there a slight slope decides what one sees
+    return open * exp(clamp(dot(slope, (2.6 + 4.0 * glancing) * eyeward - light), -1.2, 0.8));
 }
 
 void surface(inout Surface s)
