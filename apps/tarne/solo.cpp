@@ -93,8 +93,7 @@ std::string start(Solo& solo, const WorldArguments& a)
     }
     solo.scenario = a.scenario;
     if (std::string wrong = a.start(solo.world, sc, port); !wrong.empty()) return wrong;
-    a.sail(solo.world, solo.hud);
-    return "";
+    return a.sail(solo.world, solo.hud);
 }
 
 std::string arrange(Solo& solo, const WorldArguments& a)

@@ -46,20 +46,23 @@ void SoloPanels::settings()
     Row& graphics = column.add(hbox());
     graphics.add(label("GRAPHICS", 11, DIM)).least.x = 90;
     graphics.add(segmented<Preset>({{Preset::low, "LOW"}, {Preset::medium, "MEDIUM"}, {Preset::high, "HIGH"}},
-        preset, [this](const Preset& p) { preset = p, world.set_quality({.preset = p}); }));
+        world.preset(), [this](const Preset& p) { world.set_quality({.preset = p}); }));
 
     Row& shows = column.add(hbox());
-    const auto toggle = [&](const char* name, bool on, std::function<void()> flip) {
-        Button& b = shows.add(segment(name, 84, 34));
+    Row& runs = column.add(hbox());
+    const auto toggle = [](Row& row, const char* name, bool on, std::function<void()> flip) {
+        Button& b = row.add(segment(name, 84, 34));
         b.toggles = true, b.selected = on, b.pressed = std::move(flip);
     };
     const bool compact = hud.state.layout == HudLayout::compact;
-    toggle("SHOW FPS", hud.frame_rate.visible, [this] { hud.frame_rate.visible = !hud.frame_rate.visible; });
-    toggle("DATA", hud.data_on, [this] { hud.data_on = !hud.data_on; });
-    toggle("COMPACT", compact,
+    toggle(shows, "SHOW FPS", hud.frame_rate.visible,
+        [this] { hud.frame_rate.visible = !hud.frame_rate.visible; });
+    toggle(shows, "DATA", hud.data_on, [this] { hud.data_on = !hud.data_on; });
+    toggle(shows, "COMPACT", compact,
         [this, compact] { hud.set_layout(compact ? HudLayout::full : HudLayout::compact); });
-    toggle("RED NIGHT", hud.mode().red, [this] { hud.set_red(!hud.mode().red); });
-    column.add(button("BENCHMARK 20 s", [this] { close(), world.benchmark.start(); }));
+    runs.add(button("BENCHMARK 20 s", [this] { close(), world.benchmark.start(); }));
+    toggle(runs, "AUTO RES", world.adapts, [this] { world.adapts = !world.adapts; });
+    toggle(runs, "RED NIGHT", hud.mode().red, [this] { hud.set_red(!hud.mode().red); });
     if (!world.benchmark.result.empty()) column.add(wrap_label(world.benchmark.result, 11, Dial::GREEN, 360));
     column.add(wrap_label(fmt::format("{} {}\n{} Offline · no tracking · no data uploaded · fictional "
                                       "training areas.",

@@ -28,7 +28,6 @@ private:
     Load load;
     std::function<void()> quit;
     Handle<Control> shown;
-    Preset preset = Preset::high;
     int scenario = 0, bf = 5;
     TimeOfDay tod = TimeOfDay::day;
 };

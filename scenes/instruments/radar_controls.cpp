@@ -195,33 +195,34 @@ void RadarControls::measure(const RadarPlot& plot, dvec2 at)
     arpa.vrm_nm[v] = std::round(distance(place, arpa.ebl_origin[v].value_or(arpa.own_pos)) * 100) / 100;
 }
 
-void RadarControls::prepare(std::string_view settings)
+bool RadarControls::prepare(std::string_view s)
 {
     const double hdg = arpa.own_hdg;
-    for (std::string_view s : split(settings, ',')) {
-        if (s == "acq") {
-            acquire_all();
-            if (!arpa.tracks.empty()) arpa.selected = arpa.tracks[0].id;
-        } else if (s == "ais")
-            arpa.ais_on = true;
-        else if (s == "hu")
-            arpa.set_presentation(Presentation::head_up);
-        else if (s == "cu")
-            arpa.set_presentation(Presentation::course_up);
-        else if (s == "tm")
-            arpa.toggle_motion();
-        else if (s == "true")
-            arpa.true_vectors = true;
-        else if (s == "trial")
-            arpa.start_trial(), arpa.trial_crs = norm360(arpa.trial_crs + 40), arpa.trial_delay = 1;
-        else if (s == "pi")
-            arpa.pi_on = {true, true}, arpa.pi_brg = {hdg, hdg}, arpa.pi_off = {1.5, -1};
-        else if (s == "ebl")
-            arpa.ebl_on = arpa.vrm_on = {true, true}, arpa.ebl_brg = {80, 300}, arpa.vrm_nm = {2.5, 5};
-        else if (s == "rain")
-            arpa.rain_rate = 0.8, arpa.rain_cell = arpa.own_pos + vec_from_course(hdg + 40, 4);
-    }
+    if (s == "acq") {
+        acquire_all();
+        if (!arpa.tracks.empty()) arpa.selected = arpa.tracks[0].id;
+    } else if (s == "ais")
+        arpa.ais_on = true;
+    else if (s == "hu")
+        arpa.set_presentation(Presentation::head_up);
+    else if (s == "cu")
+        arpa.set_presentation(Presentation::course_up);
+    else if (s == "tm")
+        arpa.toggle_motion();
+    else if (s == "true")
+        arpa.true_vectors = true;
+    else if (s == "trial")
+        arpa.start_trial(), arpa.trial_crs = norm360(arpa.trial_crs + 40), arpa.trial_delay = 1;
+    else if (s == "pi")
+        arpa.pi_on = {true, true}, arpa.pi_brg = {hdg, hdg}, arpa.pi_off = {1.5, -1};
+    else if (s == "ebl")
+        arpa.ebl_on = arpa.vrm_on = {true, true}, arpa.ebl_brg = {80, 300}, arpa.vrm_nm = {2.5, 5};
+    else if (s == "rain")
+        arpa.rain_rate = 0.8, arpa.rain_cell = arpa.own_pos + vec_from_course(hdg + 40, 4);
+    else
+        return false;
     refresh();
+    return true;
 }
 
 void RadarControls::paint(const Dial& d)

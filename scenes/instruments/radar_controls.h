@@ -51,8 +51,8 @@ public:
 
     void set_range(int index);
     void acquire_all();
-    void tap(const RadarPlot&, dvec2 at);     // on the picture
-    void prepare(std::string_view settings);  // for pictures: "acq,ais,true"
+    void tap(const RadarPlot&, dvec2 at);    // on the picture
+    bool prepare(std::string_view setting);  // for pictures: "acq", "ais" …; false: there is none
 
     void set_day_night(TimeOfDay) override;
 

@@ -16,6 +16,7 @@ std::vector<Option> WorldArguments::options()
         {"tod",       &tod,       "DAY, DUSK or NIGHT"},
         {"bf",        &bf,        "wind force", 0, 9},
         {"quality",   &quality,   "LOW, MEDIUM or HIGH"},
+        {"res3d",     &res3d,     "pixels of the 3D picture for one of the window, however slow", 0.3, 1},
         {"bino",      &bino,      "through the glasses"},
         {"wing",      &wing,      "p: the port wing, else starboard"},
         {"yaw",       &yaw,       "degrees off the bow at which to look"},
@@ -118,6 +119,7 @@ std::string WorldArguments::start(
     if (!swells.empty()) c.swell = swells[0];
     if (swells.size() > 1) c.swell_rel = swells[1];
     if (preset) world.set_quality({.preset = *preset});
+    if (res3d) world.fix_scale(*res3d);
     if (auto why = world.load(sc, c); !why.empty()) return why;
     if (!showcase.empty()) world.line_up(line);
 
@@ -171,12 +173,13 @@ std::string WorldArguments::start(
     return "";
 }
 
-void WorldArguments::sail(World& world, Hud& hud) const
+std::string WorldArguments::sail(World& world, Hud& hud) const
 {
     Simulation& sim = world.sim;
     if (!radarcfg.empty()) {
         sim.step();  // the radar has looked round once
-        hud.radar_keys.prepare(radarcfg);
+        for (auto setting : split(radarcfg, ','))
+            if (!hud.radar_keys.prepare(setting)) return fmt::format("--radarcfg={} is unknown.", setting);
     }
     for (double t = 0; t < advance && !sim.paused; t += Simulation::DT) {
         sim.step();
@@ -190,6 +193,7 @@ void WorldArguments::sail(World& world, Hud& hud) const
     }
     if (bearings) take_bearings(world, hud, int(*bearings));
     world.relight();
+    return "";
 }
 
 // The wing from which she can be seen, and the sight on her.

@@ -8,7 +8,7 @@ struct WorldArguments {
     std::string vessel = "bulk", condition = "loaded";
     int scenario = 0;
     std::string cam = "BRIDGE", tod, quality;
-    std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder;
+    std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder, res3d;
     std::string swell, pos, wing, ofocus, tele, anchor, tugs, place, showcase;
     LineUp row;
     bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false,
@@ -23,7 +23,7 @@ struct WorldArguments {
     OwnShipChoice ship() const;
     std::string start(
         World&, const ScenarioRecord&, std::shared_ptr<const PortWorld>) const;  // empty, or what is wrong
-    void sail(World&, Hud&) const;  // then: up to the first picture, with the radar set
+    std::string sail(World&, Hud&) const;  // then: up to the first picture, with the radar set
 };
 
 // From the wing, so many bearings of the first other ship, a minute apart; leaves the sight on her.

@@ -142,6 +142,12 @@ void AssistingTugs::update(
     towlines.done();
 }
 
+void AssistingTugs::choose_models(const Camera& c, int picture_height, double far_pixel)
+{
+    for (Boat& b : boats)
+        if (b.ship) b.ship->choose_model(c, picture_height, far_pixel);
+}
+
 void AssistingTugs::enter_water(std::vector<ShipInWater>& ships, double own_hdg, double own_kn) const
 {
     for (const Boat& b : boats)

@@ -10,6 +10,7 @@ class AssistingTugs {
 public:
     AssistingTugs(Node& parent, Shelf&);
     void update(const Simulation&, const HullForm& own, const OwnFrames&, const Camera&, double now);
+    void choose_models(const Camera&, int picture_height, double far_pixel);
     void enter_water(std::vector<ShipInWater>&, double own_hdg, double own_kn) const;  // those that are there
 
 private:

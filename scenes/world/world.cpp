@@ -90,6 +90,14 @@ void World::fit_scale()
     if (q.scale != scale) set_quality(q);
 }
 
+void World::fix_scale(double scale)
+{
+    adapts = false;
+    Quality q = quality;
+    q.scale = scale;
+    set_quality(q);
+}
+
 void World::lay_out()
 {
     constexpr double TOOLBAR = 55;  // view units
@@ -285,6 +293,7 @@ void World::show_signals()
 {
     int height = engine.view.size.y;
     for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
+    tugs.choose_models(camera, height, plan.far_pixel);
     if (!own) return;
     if (power != sim.emergency.power()) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));

@@ -28,6 +28,8 @@ struct World : WorldApi {
     std::string load(const ScenarioRecord&, const Conditions& = {});
     void line_up(const LineUp&);  // in place of the exercise's other ships
     void set_quality(const Quality&);
+    Preset preset() const { return quality.preset; }
+    void fix_scale(double);  // of the 3D picture: it follows the frame rate no more
     void update(double dt);  // a frame: steps, poses, sea, sky, camera
 
     Outlook outlook() const override { return view; }
