@@ -6,9 +6,10 @@ class DeckLights {
 public:
     DeckLights(ShipView&, ShipType);
     void look_from(const Camera&, double vis_nm, TimeOfDay);  // each frame while they burn
-    void douse() { node.lamps.clear(); }
+    void douse() { node.lamps.clear(), node.lights.clear(); }
 
 private:
     Node& node;
-    std::vector<dvec3> places;  // in the ship
+    std::vector<dvec3> places;       // in the ship
+    std::vector<PointLight> floods;  // what they cast on deck and cargo
 };
