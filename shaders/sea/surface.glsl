@@ -52,7 +52,7 @@ void surface(inout Surface s)
 {
     vec2 at = place;
     Pixel p = pixel_at(s.position);
-    float fine = min(p.deep, 1.8 * p.wide);  // sharper than the tiles' own copies at a glancing angle
+    float fine = min(p.deep, 2.3 * p.wide);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);
     Wake wake = stirred(at, fine);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
