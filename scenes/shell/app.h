@@ -104,6 +104,7 @@ private:
 
     Task begin(ExerciseStart);
     Task change_ship();
+    void sync_menu_ship();
     Task capture();
     void put_on_bridge(const ExerciseStart&);
     void leave_photo();

@@ -52,6 +52,7 @@ void App::show(const Where& to)
         stack.clear();
         if (!instant) desk.exercises.set_today(Calendar::today());  // it may have been left open overnight
         if (playing) enter_menu_sea();
+        if (world && built != desk.ship()) engine.frame.later([this] { sync_menu_ship(); });
         tell_once();
     }
     sounds.want(bool(entry->flags & ScreenEntry::MUSIC), to.screen == Screen::play);

@@ -92,7 +92,12 @@ void App::choose_ship(OwnShipChoice ship)
     tasks.run(change_ship());
 }
 
-// Also after an exercise that has brought a ship of its own.
+// After an exercise that has brought a ship of its own.
+void App::sync_menu_ship()
+{
+    if (here.screen == Screen::menu && idle() && built != desk.ship()) tasks.run(change_ship());
+}
+
 Task App::change_ship()
 {
     const OwnShipChoice ship = desk.ship();

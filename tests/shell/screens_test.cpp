@@ -156,3 +156,13 @@ TEST_F(ShellApp, AHeldScreenIsDrawnOnceAndAgainWhenTheWindowHasLostIt)
         app->back();
     }
 }
+
+// The daily challenge and missions may bring a ship of their own; the menu shows the trainee's again.
+TEST_F(ShellApp, TheMenuShowsTheChosenShip)
+{
+    sail({.ship = {ShipType::tanker}});
+    EXPECT_EQ(app->world->sim.own().ship_type, ShipType::tanker);
+    menu();
+    EXPECT_EQ(app->at(), Screen::menu);
+    EXPECT_EQ(app->world->sim.own().ship_type, app->settings.vessel);
+}

@@ -42,6 +42,7 @@ struct ShellApp : testing::Test {
         while (!app->idle()) frame();
         app->show({.screen = Screen::menu});
         frame(2);
+        while (!app->idle()) frame();  // her own ship comes back
     }
     static void sail(ExerciseStart s = {})
     {

@@ -122,6 +122,7 @@ Task Tour::run()
         while (!app.idle()) co_await next_frame();
         if (app.at() != Screen::menu) app.show({.screen = Screen::menu});
         co_await next_frame();
+        while (!app.idle()) co_await next_frame();  // the menu's own ship comes back
         co_await stop.run(*this);
     }
     app.quit();
