@@ -204,7 +204,9 @@ void AnalogGauge::paint_wind_readout(const Face& f, double rel, Color side) cons
     if (!f.big) {
         f.box(0.12, 0.86, 0.56, Dial::GOLD.at(0.6));
         f.text(f.below(-0.01), "R " + kn + " kn", 0.2, 0.8, Dial::INK);
-        f.text(f.below(0.25), "T " + true_kn + " Bf" + bf, 0.18, 0.8, Dial::GOLD);
+        const std::string force = " Bf" + bf, wind = "T " + true_kn;
+        const bool room = f.d.txt_w(wind + force, Writing::least(f.d)) < 0.8 * f.R;
+        f.text(f.below(0.25), room ? wind + force : wind, 0.18, 0.8, Dial::GOLD);
         return;
     }
     const double off = std::round(rel > 180 ? 360 - rel : rel);

@@ -157,7 +157,8 @@ void HelmControl::paint_scales(const Dial& d, const Parts& p) const
             at, fixed(std::abs(v)), d.font, type, d.K(ink), d.K(Dial::FACE), 0.18 * type, Align::centre);
     };
     for (int v = -60; v <= 60; v += 30) figure(turn(v), v, v ? Dial::DIM : Dial::INK);
-    for (int v = -30; v <= 30; v += 10)
+    const double apart = glm::distance(Dial::dirv(helm(10)), Dial::dirv(helm(20))) * 0.695 * R;
+    for (int v = -30, step = d.txt_w("20", type) * 1.15 < apart ? 10 : 30; v <= 30; v += step)
         figure(helm(v), v, v == 0 ? Dial::INK : v > 0 ? Color{0.75f, 0.96f, 0.82f} : Color{1, 0.7f, 0.64f});
     if (ship.mode == HelmMode::hand) d.marker(c, helm(ship.ordered), 0.8 * R, 0.935 * R, 5.5, Dial::GOLD);
 }
@@ -209,7 +210,7 @@ void HelmControl::paint_knob(const Dial& d, const Parts& p) const
     fitted(d, c - dvec2(0, 0.02 * R), three_figures(ship.course) + "°", 0.23 * R, 0.66 * R, Dial::GOLD);
     if (fast)
         fitted(d, c + dvec2(0, 0.22 * R), "×10", 0.13 * R, 0.5 * R, Dial::AMBER);
-    else if (d.txt_w("+1°", std::max(0.1 * R, Writing::least(d))) < 0.38 * R)
+    else if (d.txt_w("+1°", std::max(0.1 * R, Writing::least(d))) < 0.3 * R)
         for (int s : {-1, 1})
             fitted(d, c + dvec2(s * 0.2 * R, 0.18 * R), s < 0 ? "−1°" : "+1°", 0.1 * R, 0.24 * R, Dial::DIM);
     if (zone == Zone::knob) d.circ(c, 0.585 * R, Dial::GOLD, std::max(1.2, 0.022 * R));
