@@ -14,6 +14,8 @@ struct Tally {
     double least = std::numeric_limits<double>::infinity();    // m under the keel
     double nearest = std::numeric_limits<double>::infinity();  // nm, to any other ship
     std::string to;
+    dvec2 at{0};      // nm, where she was then
+    double when = 0;  // s
     bool aground = false, hit = false;
 };
 
@@ -37,6 +39,7 @@ void look(const Simulation& sim, std::vector<Tally>& tallies)
             const double range = distance(v.pos(), other.pos());
             if (&other == &v || range >= tally.nearest) continue;
             tally.nearest = range, tally.to = other.id;
+            tally.at = v.pos(), tally.when = sim.time();
             tally.hit |= touches(v, other);
         }
     }
@@ -72,7 +75,9 @@ int traffic(const Options& o)
             = {{"id", v.id}, {"type", SHIP_TYPE(v.ship_type)}, {"role", TRAFFIC_ROLE(sim.targets[i].role())}};
         put(line, "sailed", t.sailed, 2);
         put(line, "least", t.least, 1);
-        line["nearest"] = {{"id", t.to}, {"nm", rounded(t.nearest, 3)}};
+        line["nearest"] = {{"id", t.to}, {"nm", rounded(t.nearest, 3)},
+            {"at_m", {std::round(t.at.x * SimMath::NM), std::round(t.at.y * SimMath::NM)}},
+            {"s", std::round(t.when)}};
         line["aground"] = t.aground;
         line["hit"] = t.hit;
         print(line);

@@ -114,16 +114,17 @@ TEST(Encounters, ScoreFullInEveryShip)
         }
 }
 
-// In every port an hour passes without a ship aground or in collision.
+// In every port an hour and a half passes without a ship aground, in collision or within 60 m of another.
 TEST(Traffic, StaysAfloatAndApart)
 {
     for (const auto& entry : fs::directory_iterator("ports")) {
         if (entry.path().extension() != ".port") continue;
         Voyage run;
-        run.call = "traffic " + entry.path().stem().string() + " --seconds 3600";
+        run.call = "traffic " + entry.path().stem().string() + " --seconds 5400";
         for (const auto& line : sail(run)) {
             const Json ship = Json::parse(line);
             EXPECT_FALSE(ship["aground"] || ship["hit"]) << run.call << "\n" << line;
+            EXPECT_GT(ship["nearest"]["nm"], 60 / 1852.) << run.call << "\n" << line;
         }
     }
 }
