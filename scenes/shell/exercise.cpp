@@ -50,6 +50,10 @@ Task App::begin(ExerciseStart s)
         toast(why, 8);
         co_return;
     }
+    if (card) {  // behind it, or the first frames on the bridge take long
+        playing = false;
+        co_await upload(engine, world->scene.root);
+    }
     desk.run = s;
     desk.record = record;
     put_on_bridge(s);
