@@ -63,7 +63,7 @@ void Collector::walk(Node& n, const Pose& parent)
 void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
 {
     if (n.instances && n.instances->drawn == 0) return;
-    if (n.instances) uploaded += upload(*n.instances);
+    if (n.instances && !n.instances->loose) uploaded += upload(*n.instances);
     Box b = surroundings(n, transform);
     if (b.empty()) return;
     float distance = nearest(b);
@@ -73,7 +73,7 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
     }
     unsigned seen = 0;
     for (size_t i = 0; i < passes.size(); ++i)
-        if ((i == 0 || n.casts_shadow) && passes[i].sees(b)) seen |= 1u << i;
+        if ((i == VIEW ? !n.only_shadow : n.casts_shadow) && passes[i].sees(b)) seen |= 1u << i;
     if (!seen) return;
 
     uploaded += upload(*n.mesh);
@@ -107,24 +107,43 @@ static bool shapes_shadow(const Material& m)
         || m.facing != Material::Facing::none;
 }
 
+static GLsizei copies(const Instances& i)
+{
+    return GLsizei(i.drawn < 0 ? i.list.size() : size_t(i.drawn));
+}
+
+static Instance within(const glm::mat4x3& node, Instance one)
+{
+    glm::mat3 turned(node);
+    for (int axis = 0; axis < 4; ++axis) one.transform[axis] = turned * one.transform[axis];
+    one.transform[3] += node[3];
+    return one;
+}
+
 void Collector::write(std::span<const Key> keys, int pass, bool blended)
 {
     for (const Key& k : keys) {
         const Piece& p = pieces[k.piece];
         if (!(p.passes >> pass & 1)) continue;
         const Material* material = pass == VIEW || shapes_shadow(*p.material) ? p.material : plain.get();
-        if (p.list) {
-            GLsizei count = GLsizei(p.list->drawn < 0 ? p.list->list.size() : size_t(p.list->drawn));
+        const GLsizei count = p.list ? copies(*p.list) : 1;
+        if (p.list && !p.list->loose) {
             batches.push_back({p.surface, material, p.list, p.transform, p.range, 0, count});
             continue;
         }
         size_t start = starts[size_t(blended ? PASSES : pass)];
         bool same = batches.size() > start && batches.back().surface == p.surface
-            && batches.back().material == material && !batches.back().list && !p.range.fade;
+            && batches.back().material == material && !batches.back().list
+            && batches.back().range.fade == p.range.fade
+            && (!p.range.fade || batches.back().range.end == p.range.end);
         if (!same)
             batches.push_back({p.surface, material, nullptr, glm::mat4x3(1), p.range, placed.size(), 0});
-        ++batches.back().count;
-        placed.push_back({.transform = p.transform});
+        batches.back().count += count;
+        if (!p.list)
+            placed.push_back({.transform = p.transform});
+        else
+            for (GLsizei i = 0; i < count; ++i)
+                placed.push_back(within(p.transform, p.list->list[size_t(i)]));
     }
 }
 

@@ -182,7 +182,7 @@ bool Renderer::prepare(Node& n, size_t& left)
     };
     if (n.mesh && left) {
         take(upload(*n.mesh));
-        if (n.instances) take(upload(*n.instances));
+        if (n.instances && !n.instances->loose) take(upload(*n.instances));
         for (size_t i = 0; i < n.mesh->data.surfaces.size(); ++i) material(n.surface_material(i));
     }
     for (auto& c : n.children())

@@ -14,6 +14,7 @@ struct Instances {
     int drawn = -1;             // how many of them, from the first; -1: all
     std::optional<Box> bounds;  // fixed, for instances that move; else around all
     unsigned version = 0;
+    bool loose = false;  // short lists with `bounds`: those of the same mesh and material become one draw
 
     // Rewrites one; for many, write the list and add 1 to the version.
     void set(size_t i, const Instance& one) { list[i] = one, ++version; }

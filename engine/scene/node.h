@@ -22,6 +22,7 @@ struct Node {
     bool visible = true;  // with all below it
     bool free = false;    // stands in the world, not in its parent
     bool casts_shadow = true;
+    bool only_shadow = false;  // a simple shape that casts in place of finer ones
 
     MeshPtr mesh;
     InstancesPtr instances;  // null: the mesh once

@@ -42,7 +42,7 @@ void shed(Yard& y, dvec3 base, const glm::dmat3& turned, bool middle, Color mark
 
 }
 
-void build_back_yard(Yard& y, Inst& boxes, Random& dice)
+void build_back_yard(Yard& y, Containers& all, Random& dice)
 {
     auto frames = pier_frames(y.port);
     if (frames.empty()) return;
@@ -91,6 +91,7 @@ void build_back_yard(Yard& y, Inst& boxes, Random& dice)
         bool behind = std::ranges::any_of(frames, [&](auto& f) { return across(f) < f.width / 2 + 40; });
         if (!near || behind) continue;
         int rows = ++n % 2 ? 7 : 6, bay = 0, tiers = 0;
+        ContainerBlock stood;
         for (double z = s.z + 30; z < s.z + 200; z += ++bay % 6 ? 13 : 25) {
             if (bay % 6 == 0) tiers = dice.range(2, 4);
             for (int r = 0; r < rows; ++r) {
@@ -99,13 +100,16 @@ void build_back_yard(Yard& y, Inst& boxes, Random& dice)
                 Color stack = container_colour(dice);
                 for (int t = 0; t < high_up; ++t) {
                     Color c = dice.real() < 0.5 ? stack : container_colour(dice);
-                    boxes.box(first.pose * dvec3(s.x + 3 + 2.8 * r, top + 2.59 * t + 1.3, z),
-                        {2.44, 2.59, 12.19}, c.dark(dice.real(0.9, 1.05)),
-                        first.pose.basis * turn_y(dice.real() < 0.5 ? PI : 0));
-                    boxes.list.back().data = {0, dice.real(), 0, 0};
+                    dvec3 foot = first.pose * dvec3(s.x + 3 + 2.8 * r, top, z);
+                    Inst one;
+                    one.box(foot + dvec3(0, 2.59 * t + 1.3, 0), {2.44, 2.59, 12.19},
+                        c.dark(dice.real(0.9, 1.05)), first.pose.basis * turn_y(dice.real() < 0.5 ? PI : 0));
+                    one.list[0].data = {0, dice.real(), 0, 0};
+                    stood.add(bay + bay / 6, r, foot, 2.59 * (t + 1), one.list[0]);  // a lane after six
                 }
             }
         }
+        stood.put(all, first.pose.basis);
     }
     b.xf = {};
 }

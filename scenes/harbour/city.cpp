@@ -10,6 +10,7 @@ constexpr Color PLAIN[] = {{0.78f, 0.76f, 0.72f}, {0.86f, 0.82f, 0.70f}, {0.55f,
     {0.66f, 0.50f, 0.40f}, {0.92f, 0.92f, 0.90f}, {0.45f, 0.47f, 0.50f}, {0.70f, 0.62f, 0.52f}};
 constexpr Color GLASSY[]
     = {{0.50f, 0.60f, 0.70f}, {0.75f, 0.78f, 0.80f}, {0.40f, 0.48f, 0.55f}, {0.62f, 0.66f, 0.62f}};
+constexpr double LOW = 12;  // m, of houses that the rest of a town hides from far out
 constexpr Color PLANT{0.42f, 0.42f, 0.42f};
 
 Color shade(Color c, double by)
@@ -18,8 +19,8 @@ Color shade(Color c, double by)
 }
 
 // What stands on the roof of a block: storeys set back, plant, masts. Returns how high, m.
-double roof(
-    Inst& boxes, Random& dice, dvec3 top, double h, double w, double d, const glm::dmat3& turned, Color c)
+double roof(Inst& boxes, Inst& small, Random& dice, dvec3 top, double h, double w, double d,
+    const glm::dmat3& turned, Color c)
 {
     auto box = [&](dvec3 off, dvec3 size, Color tint) {
         boxes.box(top + turned * off + dvec3(0, size.y / 2, 0), size, tint, turned);
@@ -47,7 +48,8 @@ double roof(
     if (h > 9 && dice.real() < 0.6) {
         dvec3 size{dice.real(4, 8), dice.real(2.5, 4), dice.real(4, 7)};
         dvec3 off{dice.real(-0.25, 0.25) * w, 0, dice.real(-0.25, 0.25) * d};
-        box(off, size, dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : shade(c, 0.85));
+        small.box(top + turned * off + dvec3(0, size.y / 2, 0), size,
+            dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : shade(c, 0.85), turned);
     }
     return 0;
 }
@@ -64,9 +66,10 @@ void build_city(Yard& y)
         c = shade(c, dice.real(0.86, 1.04));
         dvec3 base = y.at({block.x, block.y}, ashore(y.port.id, {block.x, block.y}, block.z));
         glm::dmat3 turned = turn_y(-block.rot);
-        Inst& boxes = y.blocks.at({block.x, block.y});
+        Inst& boxes = (block.h < LOW ? y.houses : y.blocks).at({block.x, block.y});
         boxes.box(base + dvec3(0, (block.h - 6) / 2, 0), {block.w, block.h + 6, block.d}, c, turned);
-        double top = roof(boxes, dice, base + dvec3(0, block.h, 0), block.h, block.w, block.d, turned, c);
+        double top = roof(boxes, y.roofs.at({block.x, block.y}), dice, base + dvec3(0, block.h, 0), block.h,
+            block.w, block.d, turned, c);
         if (block.h > 90) y.warnings.push_back(base + dvec3(0, block.h + top + 0.5, 0));
         if (lamps.real() < 0.7) {
             int corner = lamps.range(0, 3);

@@ -31,11 +31,10 @@ const Coat& coat_of(std::string_view port)
 }
 
 struct CraneBuilder {
-    Batch& b;
+    Batch &b, &d;  // what one sees from afar; what only counts near by
     const Coat& coat;
     double G;  // half the gauge
     bool up;
-    bool far;
 
     // What hangs on the hinge is built lying level.
     Pose boom() const
@@ -49,19 +48,18 @@ struct CraneBuilder {
         double middle = (z0 + z1) / 2, length = z1 - z0;
         b.col = coat.boom;
         for (double x : {-4.6, 4.6}) b.box({x, GIRDER + 1.75, middle}, {1.5, 3.5, length});
-        if (far) return;
         bool left = true;
         for (double z = z0 + 2; z < z1 - 1; z += 8, left = !left) {
-            b.col = coat.boom.dark(0.85);
-            b.box({0, GIRDER + 0.5, z}, {7.7, 0.5, 0.4});
+            d.col = coat.boom.dark(0.85);
+            d.box({0, GIRDER + 0.5, z}, {7.7, 0.5, 0.4});
             double next = std::min(z + 8, z1 - 1);
-            b.bar({left ? -3.9 : 3.9, GIRDER + 0.5, z}, {left ? 3.9 : -3.9, GIRDER + 0.5, next}, 0.25);
+            d.bar({left ? -3.9 : 3.9, GIRDER + 0.5, z}, {left ? 3.9 : -3.9, GIRDER + 0.5, next}, 0.25);
         }
         for (double side : {-1.0, 1.0}) {
-            b.col = {0.4f, 0.41f, 0.42f}, b.box({side * 5.9, GIRDER, middle}, {1, 0.12, length});
-            b.col = {0.85f, 0.70f, 0.12f};
-            b.box({side * 6.35, GIRDER + 1.35, middle}, {0.08, 0.08, length});
-            b.box({side * 6.35, GIRDER + 0.7, middle}, {0.06, 0.06, length});
+            d.col = {0.4f, 0.41f, 0.42f}, d.box({side * 5.9, GIRDER, middle}, {1, 0.12, length});
+            d.col = {0.85f, 0.70f, 0.12f};
+            d.box({side * 6.35, GIRDER + 1.35, middle}, {0.08, 0.08, length});
+            d.box({side * 6.35, GIRDER + 0.7, middle}, {0.06, 0.06, length});
         }
     }
 
@@ -71,28 +69,27 @@ struct CraneBuilder {
             for (double z : {-G, G}) {
                 b.col = coat.main,
                 b.box({x, (DECK_Y + 1.5 + GIRDER) / 2, z}, {1.7, GIRDER - DECK_Y - 1.5, 1.7});
-                if (far) continue;
                 b.col = DARK, b.box({x, DECK_Y + 1.25, z}, {7.2, 0.9, 1.1});
+                d.col = DARK;
                 for (double w : {-2.7, -0.9, 0.9, 2.7})
-                    b.cyl({x + w, DECK_Y + 0.45, z - 0.3}, {x + w, DECK_Y + 0.45, z + 0.3}, 0.45, 0.45, 8);
-                b.col = YELLOW;
-                for (double end : {-3.8, 3.8}) b.box({x + end, DECK_Y + 1.25, z}, {0.5, 0.5, 0.5});
+                    d.cyl({x + w, DECK_Y + 0.45, z - 0.3}, {x + w, DECK_Y + 0.45, z + 0.3}, 0.45, 0.45, 6);
+                d.col = YELLOW;
+                for (double end : {-3.8, 3.8}) d.box({x + end, DECK_Y + 1.25, z}, {0.5, 0.5, 0.5});
                 for (int band = 0; band < 3; ++band) {
-                    b.col = band == 1 ? DARK : YELLOW;
-                    b.box({x, DECK_Y + 3.3 + 0.94 * band, z}, {1.78, 0.94, 1.78});
+                    d.col = band == 1 ? DARK : YELLOW;
+                    d.box({x, DECK_Y + 3.3 + 0.94 * band, z}, {1.78, 0.94, 1.78});
                 }
             }
             b.col = coat.main;
             b.box({x, DECK_Y + 15, 0}, {1.4, 2, 2 * G});
             b.box({x, GIRDER - 1.2, 0}, {1.8, 2.4, 2 * G});
-            if (!far) b.bar({x, DECK_Y + 16, -G}, {x, GIRDER - 2.4, G}, 0.9);
+            b.bar({x, DECK_Y + 16, -G}, {x, GIRDER - 2.4, G}, 0.9);
         }
-        b.col = coat.main;
+        b.col = d.col = coat.main;
         for (double z : {-G, G}) {
             b.box({0, GIRDER - 1.2, z}, {19.7, 2.4, 1.8});
-            if (far) continue;
             for (double side : {-1.0, 1.0})
-                b.bar({side * 8.6, GIRDER - 8, z}, {side * 4, GIRDER - 2.4, z}, 0.6);
+                d.bar({side * 8.6, GIRDER - 8, z}, {side * 4, GIRDER - 2.4, z}, 0.6);
         }
     }
 
@@ -114,37 +111,35 @@ struct CraneBuilder {
             for (double x : {-4.6, 4.6})
                 for (double out : {30.0, 58.0}) b.bar(apex + dvec3(x, 0, 0), {x, TOP, -G - out}, 0.5);
         }
-        if (far) return;
-        b.col = coat.boom, b.box(apex + dvec3(0, 1.7, 0), {5, 1.1, 1.6});
-        b.col = RED;
-        for (double x : {-5.0, 5.0}) b.box(apex + dvec3(x, 1.45, 0), {0.6, 0.6, 0.6});
+        d.col = coat.boom, d.box(apex + dvec3(0, 1.7, 0), {5, 1.1, 1.6});
+        d.col = RED;
+        for (double x : {-5.0, 5.0}) d.box(apex + dvec3(x, 1.45, 0), {0.6, 0.6, 0.6});
     }
 
     void house()
     {
         b.col = coat.house, b.box({0, TOP + 3.6, G + 16}, {13, 7.2, 14});
-        if (far) return;
-        b.box({0, TOP + 1.6, G + 6.5}, {10, 3.2, 5});
-        b.col = coat.main, b.box({0, TOP + 6.7, G + 16}, {13.1, 0.9, 14.1});
-        b.col = {0.13f, 0.27f, 0.34f}, b.box({0, TOP + 4.2, G + 8.97}, {10.8, 1.85, 0.1});
-        b.col = {0.68f, 0.73f, 0.73f};
+        d.col = coat.house, d.box({0, TOP + 1.6, G + 6.5}, {10, 3.2, 5});
+        d.col = coat.main, d.box({0, TOP + 6.7, G + 16}, {13.1, 0.9, 14.1});
+        d.col = {0.13f, 0.27f, 0.34f}, d.box({0, TOP + 4.2, G + 8.97}, {10.8, 1.85, 0.1});
+        d.col = {0.68f, 0.73f, 0.73f};
         for (double z : {11.0, 14.0, 17.0, 20.0})
-            for (double x : {-6.53, 6.53}) b.box({x, TOP + 2.6, G + z}, {0.08, 2.2, 1.8});
-        b.col = {0.5f, 0.5f, 0.5f};
-        for (double z : {12.0, 19.0}) b.box({2.5, TOP + 7.8, G + z}, {3, 1.2, 2.4});
+            for (double x : {-6.53, 6.53}) d.box({x, TOP + 2.6, G + z}, {0.08, 2.2, 1.8});
+        d.col = {0.5f, 0.5f, 0.5f};
+        for (double z : {12.0, 19.0}) d.box({2.5, TOP + 7.8, G + z}, {3, 1.2, 2.4});
     }
 
     void stairs()
     {
-        b.col = {0.5f, 0.51f, 0.52f};
+        d.col = {0.5f, 0.51f, 0.52f};
         dvec3 foot{11.8, DECK_Y, G};
         for (double x : {-1.4, 1.4})
             for (double z : {-1.4, 1.4})
-                b.bar(foot + dvec3(x, 0, z), {foot.x + x, GIRDER + 0.4, foot.z + z}, 0.16);
+                d.bar(foot + dvec3(x, 0, z), {foot.x + x, GIRDER + 0.4, foot.z + z}, 0.16);
         int way = 1;
         for (double h = 4.5; DECK_Y + h < GIRDER; h += 4.5, way = -way) {
-            b.box(foot + dvec3(0, h, 0), {3, 0.08, 3});
-            b.bar(foot + dvec3(0.7 * way, h - 4.4, 1.2 * way), foot + dvec3(0.7 * way, h, -1.2 * way), 0.5);
+            d.box(foot + dvec3(0, h, 0), {3, 0.08, 3});
+            d.bar(foot + dvec3(0.7 * way, h - 4.4, 1.2 * way), foot + dvec3(0.7 * way, h, -1.2 * way), 0.5);
         }
     }
 
@@ -152,13 +147,13 @@ struct CraneBuilder {
     void trolley()
     {
         double z = G - 6;
-        b.col = coat.house, b.box({0, TOP + 1.2, z}, {11.4, 2.2, 8});
-        b.box({2.9, TOP - 5.6, z - 1.6}, {3, 2.9, 3.4});
-        b.col = {0.06f, 0.08f, 0.1f}, b.box({2.9, TOP - 5.5, z - 3.33}, {2.7, 1.8, 0.06});
-        b.col = {0.88f, 0.66f, 0.10f}, b.box({0, GIRDER - 6, z}, {12.1, 0.8, 2});
-        b.col = {0.18f, 0.18f, 0.18f};
+        d.col = coat.house, d.box({0, TOP + 1.2, z}, {11.4, 2.2, 8});
+        d.box({2.9, TOP - 5.6, z - 1.6}, {3, 2.9, 3.4});
+        d.col = {0.06f, 0.08f, 0.1f}, d.box({2.9, TOP - 5.5, z - 3.33}, {2.7, 1.8, 0.06});
+        d.col = {0.88f, 0.66f, 0.10f}, d.box({0, GIRDER - 6, z}, {12.1, 0.8, 2});
+        d.col = {0.18f, 0.18f, 0.18f};
         for (double x : {-1.15, 1.15})
-            for (double w : {-0.9, 0.9}) b.bar({x, TOP, z + w}, {x, GIRDER - 5.5, z + w}, 0.075);
+            for (double w : {-0.9, 0.9}) d.bar({x, TOP, z + w}, {x, GIRDER - 5.5, z + w}, 0.075);
     }
 
     void build()
@@ -166,19 +161,17 @@ struct CraneBuilder {
         Pose crane = b.xf;
         portal(), frame(), house();
         girders(-G, G + BACKREACH);
-        b.xf = crane * boom();
+        b.xf = d.xf = crane * boom();
         girders(-G - BOOM, -G - 0.3);
         b.col = coat.main, b.box({0, GIRDER + 1.8, -G - BOOM}, {10.6, 3.6, 1.2});
-        if (!far) {
-            for (int i = 0; i < 5; ++i) {
-                b.col = i % 2 ? Color{0.93f, 0.91f, 0.86f} : Color{0.90f, 0.26f, 0.16f};
-                for (double x : {-5.4, 5.4})
-                    b.box({x, GIRDER + 1.75, -G - BOOM + 2.4 + 3.3 * i}, {0.1, 3.4, 3.3});
-            }
-            b.col = RED, b.box({0, GIRDER + 4.1, -G - BOOM + 0.6}, {0.6, 0.6, 0.6});
+        for (int i = 0; i < 5; ++i) {
+            d.col = i % 2 ? Color{0.93f, 0.91f, 0.86f} : Color{0.90f, 0.26f, 0.16f};
+            for (double x : {-5.4, 5.4})
+                d.box({x, GIRDER + 1.75, -G - BOOM + 2.4 + 3.3 * i}, {0.1, 3.4, 3.3});
         }
-        b.xf = crane;
-        if (!far) stairs(), trolley();
+        d.col = RED, d.box({0, GIRDER + 4.1, -G - BOOM + 0.6}, {0.6, 0.6, 0.6});
+        b.xf = d.xf = crane;
+        stairs(), trolley();
     }
 };
 
@@ -189,11 +182,9 @@ Color crane_colour(std::string_view port)
     return coat_of(port).main;
 }
 
-std::vector<Detail> build_cranes(Yard& y)
+void build_cranes(Yard& y)
 {
-    constexpr double NEAR = 2400;  // m
     const Coat& coat = coat_of(y.port.id);
-    std::vector<Detail> details;
     Inst numbers;
     int number = 0;
     auto frames = pier_frames(y.port);
@@ -216,20 +207,12 @@ std::vector<Detail> build_cranes(Yard& y)
     for (const PierFrame& f : frames) {
         const Inst& inst = places[size_t(f.number - 1)];
         if (inst.list.empty()) continue;
-        auto shape = [&](bool far) {
-            Batch b;
-            CraneBuilder{b, coat, f.gauge, !f.berthed(), far}.build();
-            Node& n = y.root.add(far ? "CranesFar" : "Cranes", mesh(b.data()));
-            n.instances = inst.instances(), n.material = y.looks.solid[Key::paint];
-            n.casts_shadow = !far;
-            return &n;
-        };
-        details.push_back({shape(false), shape(true), f.pose.position, NEAR});
+        Batch body, parts;
+        CraneBuilder{body, parts, coat, f.gauge, !f.berthed()}.build();
+        Boxes each = in_squares(inst, 60);
+        const MaterialPtr& paint = y.looks.solid[Key::paint];
+        for (Node* n : place(y.root, "Cranes", each, mesh(body.data()), paint, {})) n->casts_shadow = true;
+        place(y.root, "CraneParts", each, mesh(parts.data()), paint, {.end = 450});
     }
-    if (!numbers.list.empty()) {
-        Node& boards = y.root.add("CraneNumbers", y.looks.card);
-        boards.instances = numbers.instances(), boards.material = y.looks.numbers;
-        boards.range.end = 3000, boards.casts_shadow = false;
-    }
-    return details;
+    place(y.root, "CraneNumbers", in_squares(numbers, 300), y.looks.card, y.looks.numbers, {.end = 3000});
 }

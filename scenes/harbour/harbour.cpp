@@ -36,6 +36,9 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     MeshData quad;
     add_card(quad.surface(), 1, 1);
     card = mesh(std::move(quad));
+    Batch cube;
+    cube.box({}, {1, 1, 1}, glm::dmat3(1), false);
+    standing = mesh(cube.data());
 }
 
 void HarbourLooks::set_night(double night)
@@ -50,7 +53,6 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     , root(aside.get())
 {
     Yard yard{.looks = looks, .port = *port, .root = *root};
-    yard.structures.auto_bevel = 0.05;
     build_land(yard);
     build_surf(yard);
     for (const Structure& s : port->data.structures) {
@@ -62,7 +64,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_quay_kit(yard);
     boxes = build_terminals(yard);
     build_sheds(yard);
-    details = build_cranes(yard);
+    build_cranes(yard);
     build_city(yard);
     auto add = [&](const char* name, const Batch& b, float range) {
         if (b.surfs.empty()) return;
@@ -71,8 +73,14 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     };
     add("Structures", yard.structures, 14000);
     add("Quays", yard.quays, 5000);
-    place(*root, "Armour", yard.armour, unit_box(), looks.solid[HarbourLooks::rock], {.end = 3000});
-    blocks = place(*root, "Blocks", yard.blocks, unit_box(), looks.building, {.end = 16000});
+    place(*root, "Armour", yard.armour, unit_box(), looks.solid[HarbourLooks::rock],
+        {.end = 1600, .fade = 300});
+    blocks = place(*root, "Blocks", yard.blocks, looks.standing, looks.building, {.end = 16000});
+    houses = place(*root, "Houses", yard.houses, looks.standing, looks.building, {.end = 5000});
+    place(*root, "Roofs", yard.roofs, looks.standing, looks.building, {.end = 1800});
+    Batch tank;
+    tank_body(tank);
+    place(*root, "Tanks", yard.tanks, mesh(tank.data()), looks.solid[HarbourLooks::paint], {.end = 14000});
     coast = shore();
     trees = build_trees(yard);
     marks = build_marks(yard);
@@ -86,6 +94,8 @@ std::vector<Node*> place(Node& root, const char* name, const Boxes& all, const M
     for (auto& [square, inst] : all.squares) {
         Node& n = root.add(name, shape);
         n.instances = inst.instances(), n.material = material;
+        n.instances->loose = true, n.instances->bounds.emplace();
+        for (const Instance& one : inst.list) n.instances->bounds->add(shape->bounds.moved(one.transform));
         n.range = range, n.casts_shadow = false;
         placed.push_back(&n);
     }
@@ -100,10 +110,11 @@ Boxes in_squares(const Inst& all, double side)
     return parts;
 }
 
-void Harbour::reach(double houses, double stacks, double wood)
+void Harbour::reach(double town, double stacks, double wood)
 {
     for (Node* n : boxes) n->range = {.end = float(stacks), .fade = float(0.13 * stacks)};
-    for (Node* n : blocks) n->range.end = float(houses);
+    for (Node* n : blocks) n->range.end = float(town);
+    for (Node* n : houses) n->range.end = float(0.3 * town);
     for (Node* n : trees) n->range = {.end = float(wood), .fade = 800};
 }
 
@@ -147,10 +158,6 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
     if (waves) surf.parameters["bf"] = float(waves->beaufort());
     if (town_lights) town_lights->visible = tod != TimeOfDay::day;
     glm::dvec3 eye = camera.pose.position;
-    for (Detail& d : details) {
-        bool close = glm::distance(d.place, eye) < d.until;
-        d.near->visible = close, d.far->visible = !close;
-    }
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {

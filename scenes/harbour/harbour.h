@@ -15,6 +15,7 @@ struct HarbourLooks {
     std::vector<MaterialPtr> solid;  // by key
     MaterialPtr building, land, surf, lamp, numbers, box;
     MeshPtr card;            // 1 x 1 m, faces +z
+    MeshPtr standing;        // a cube of 1 m without its bottom
     void set_night(double);  // 0 by day to 1
 };
 
@@ -28,13 +29,6 @@ struct PortMark {
     double phase = 0;  // s
     Light light;       // in the mark's own frame
     Node* node = nullptr;
-};
-
-// The same thing twice: all of it, and what is left of it from far away.
-struct Detail {
-    Node *near, *far;
-    dvec3 place;   // in the scene
-    double until;  // m
 };
 
 // A port to look at. Made on any thread, then shown:
@@ -60,7 +54,7 @@ struct Harbour {
     std::vector<PortMark> marks;
 
     // How far it is drawn, m.
-    void reach(double houses, double stacks, double trees);
+    void reach(double town, double stacks, double trees);
 
 private:
     ShoreMap shore() const;
@@ -68,7 +62,6 @@ private:
     Material& surf;
     std::unique_ptr<Node> aside;  // while hidden
     Node* root;
-    std::vector<Node*> blocks, boxes, trees;
-    std::vector<Detail> details;
+    std::vector<Node*> blocks, houses, boxes, trees;
     Node* town_lights = nullptr;  // null where there is no town
 };

@@ -1,5 +1,8 @@
 #include "scenes/harbour/yard.h"
+#include <algorithm>
 #include <array>
+#include <numeric>
+#include <span>
 #include <unordered_map>
 
 using namespace SimMath;
@@ -40,48 +43,56 @@ static std::vector<float> hollows(const LandMesh& land)
     return found;
 }
 
-// In squares, so that only those in view are drawn.
+// In pieces of much the same number of triangles, so that only those in view are drawn: large ones far out,
+// small ones where the land is finely made.
 void build_land(Yard& y)
 {
-    constexpr float SQUARE = 16000;  // m
+    constexpr size_t PIECES = 32;
     const LandMesh& land = y.port.ground;
     if (land.index.empty()) return;
     auto normals = land_normals(land.pos, land.index);
     auto deep = hollows(land);
-
-    struct Square {
-        MeshData data;
-        std::unordered_map<uint32_t, uint32_t> corners;  // of the whole land, to their place here
-    };
-    std::map<std::pair<int, int>, Square> squares;
-    auto corner = [&](Square& to, Surface& s, uint32_t i) {
-        auto [at, added] = to.corners.try_emplace(i, uint32_t(s.vertices.size()));
-        if (!added) return at->second;
-        auto [r, g, b, natural] = land.colour[i];
-        s.vertices.push_back({.position = land.pos[i],
-            .normal = normals[i],
-            .uv = {float(natural), deep[i]},
-            .color = uint32_t(r) | uint32_t(g) << 8 | uint32_t(b) << 16 | 0xff000000});
-        return at->second;
-    };
-    for (size_t t = 0; t + 2 < land.index.size(); t += 3) {
-        const uint32_t* i = &land.index[t];
-        glm::vec3 middle = (land.pos[i[0]] + land.pos[i[1]] + land.pos[i[2]]) / (3 * SQUARE);
-        Square& to = squares[{int(std::floor(middle.x)), int(std::floor(middle.z))}];
-        if (to.data.surfaces.empty()) to.data.surface();
-        Surface& s = to.data.surfaces[0];
-        for (int k = 0; k < 3; ++k) s.indices.push_back(corner(to, s, i[k]));
-    }
-
     auto material = std::make_shared<Material>(*y.looks.land);
     auto [dry, rocky] = climate(y.port.id);
     material->parameters["dry"] = dry;
     material->parameters["rocky"] = rocky;
     Node& all = y.root.add("Land");
-    for (auto& [where, square] : squares) {
-        Node& n = all.add("Square", mesh(std::move(square.data)));
+
+    auto show = [&](std::span<const uint32_t> triangles) {
+        MeshData data;
+        Surface& s = data.surface();
+        std::unordered_map<uint32_t, uint32_t> corners;  // of the whole land, to their place here
+        for (uint32_t t : triangles)
+            for (uint32_t i : std::span(land.index).subspan(3 * t, 3)) {
+                auto [at, added] = corners.try_emplace(i, uint32_t(s.vertices.size()));
+                s.indices.push_back(at->second);
+                if (!added) continue;
+                auto [r, g, b, natural] = land.colour[i];
+                s.vertices.push_back({.position = land.pos[i],
+                    .normal = normals[i],
+                    .uv = {float(natural), deep[i]},
+                    .color = uint32_t(r) | uint32_t(g) << 8 | uint32_t(b) << 16 | 0xff000000});
+            }
+        Node& n = all.add("Piece", mesh(std::move(data)));
         n.material = material, n.casts_shadow = false;
-    }
+    };
+    auto middle = [&](uint32_t t) {
+        const uint32_t* i = &land.index[3 * t];
+        return land.pos[i[0]] + land.pos[i[1]] + land.pos[i[2]];
+    };
+    auto halve = [&](auto& self, std::span<uint32_t> triangles, size_t pieces) -> void {
+        if (pieces < 2 || triangles.size() < 2) return show(triangles);
+        Box around;
+        for (uint32_t t : triangles) around.add(middle(t));
+        int axis = around.size().x > around.size().z ? 0 : 2;
+        size_t half = triangles.size() / 2;
+        std::ranges::nth_element(triangles, triangles.begin() + ptrdiff_t(half), {},
+            [&](uint32_t t) { return std::pair(middle(t)[axis], t); });
+        self(self, triangles.first(half), pieces / 2), self(self, triangles.subspan(half), pieces / 2);
+    };
+    std::vector<uint32_t> triangles(land.index.size() / 3);
+    std::iota(triangles.begin(), triangles.end(), 0);
+    halve(halve, triangles, PIECES);
 }
 
 // A strip of foam on the water along every shore, and the breakers before it; little of both along a town.
@@ -143,6 +154,6 @@ void build_surf(Yard& y)
     for (auto& [where, data] : squares) {
         Node& n = all.add("Square", mesh(std::move(data)));
         n.material = y.looks.surf;
-        n.range.end = 7000, n.casts_shadow = false;
+        n.range.end = 4000, n.casts_shadow = false;
     }
 }

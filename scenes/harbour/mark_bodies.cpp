@@ -1,7 +1,6 @@
 #include "scenes/harbour/yard.h"
 
 using namespace SimMath;
-using Key = HarbourLooks;
 
 namespace {
 
@@ -64,7 +63,7 @@ void top_mark(Batch& b, MarkKind kind, Color lateral)
 
 }
 
-void buoy_body(Batch& b, MarkKind kind, std::string_view col)
+void buoy_body(MarkShape& shape, MarkKind kind, std::string_view col)
 {
     Color low = B, high = B, band = B;
     double from = 0, to = 0;  // m, of a band on the hull
@@ -79,7 +78,8 @@ void buoy_body(Batch& b, MarkKind kind, std::string_view col)
     if (kind == MarkKind::special) low = high = Y;
     if (kind == MarkKind::isolated) band = R, from = -0.4, to = 0.4;
 
-    b.key = Key::paint, b.col = low;
+    auto& [b, d] = shape;
+    b.col = low;
     b.cyl(up(-1.2), up(0.9), 1.35, 1.25, 14);
     b.cyl(up(0.9), up(1.15), 1.25, 0.8, 14);
     if (to > from) b.col = band, b.cyl(up(from), up(to), 1.345, 1.325, 14, false);
@@ -90,31 +90,30 @@ void buoy_body(Batch& b, MarkKind kind, std::string_view col)
             b.box(dvec3(std::sin(a), 0, std::cos(a)) * 1.29 - up(0.15), {0.6, 2.1, 0.12}, turn_y(a));
         }
     }
-    b.col = B;
-    ring(b, 0.55, 1.36, 0.14);
+    d.col = B, ring(d, 0.55, 1.36, 0.14);
     for (int i = 0; i < 3; ++i) {
         double a = i * 2 * PI / 3;
         dvec3 out{std::sin(a), 0, std::cos(a)};
         b.col = kind == MarkKind::safe && i == 1 ? R : high;
-        b.cyl(out * 0.75 + up(1.1), out * 0.3 + up(3.4), 0.06, 0.05, 6);
+        b.cyl(out * 0.75 + up(1.1), out * 0.3 + up(3.4), 0.06, 0.05, 4, false);
     }
-    b.col = kind == MarkKind::card_E ? Y : kind == MarkKind::card_W ? B : high;
-    ring(b, 2.25, 0.53, 0.05);
+    d.col = kind == MarkKind::card_E ? Y : kind == MarkKind::card_W ? B : high;
+    ring(d, 2.25, 0.53, 0.05);
     b.col = high;
-    b.cyl(up(3.35), up(3.5), 0.5, 0.5, 12);
-    b.key = Key::metal, b.col = GREY;
-    b.box(up(2.8), {0.55, 0.55, 0.02}), b.box(up(2.8), {0.02, 0.55, 0.55});  // reflects radar
-    b.cyl(up(3.5), up(3.62), 0.2, 0.2, 10);
-    b.col = {0.65f, 0.62f, 0.55f};
-    b.cyl(up(3.62), up(3.95), 0.15, 0.15, 10);
+    b.cyl(up(3.35), up(3.5), 0.5, 0.5, 8);
     b.col = GREY;
-    b.cyl(up(3.95), up(4.05), 0.17, 0.1, 10), b.cyl(up(4.05), up(4.25), 0.03, 0.03, 5);
-    b.key = Key::paint;
+    b.box(up(2.8), {0.55, 0.55, 0.02}), b.box(up(2.8), {0.02, 0.55, 0.55});  // reflects radar
+    b.cyl(up(3.5), up(4.05), 0.16, 0.14, 6, false);
+    d.col = GREY, d.cyl(up(3.5), up(3.62), 0.2, 0.2, 10);
+    d.col = {0.65f, 0.62f, 0.55f}, d.cyl(up(3.62), up(3.95), 0.17, 0.17, 10);
+    d.col = GREY;
+    d.cyl(up(3.95), up(4.05), 0.17, 0.1, 10), d.cyl(up(4.05), up(4.25), 0.03, 0.03, 5);
     top_mark(b, kind, lateral);
 }
 
-double light_tower(Batch& b, double h, LightColour colour)
+double light_tower(MarkShape& shape, double h, LightColour colour)
 {
+    auto& [b, d] = shape;
     bool harbour = h <= 15 && colour != LightColour::white;
     double foot = std::max(2.0, 0.06 * h), head = std::max(1.2, 0.035 * h), top = h - 3.2;
     auto radius = [&](double y) { return std::lerp(foot, head, std::clamp(y / top, 0.0, 1.0)); };
@@ -123,54 +122,55 @@ double light_tower(Batch& b, double h, LightColour colour)
         b.cyl(up(from * top), up(to * top), radius(from * top) + 0.03, radius(to * top) + 0.03, 18, false);
     };
     if (harbour) {
-        b.key = Key::concrete, b.col = {0.72f, 0.71f, 0.68f};
+        b.col = {0.72f, 0.71f, 0.68f};
         b.cyl(up(-6), up(1), foot + 1.4, foot + 1.2, 18);
-        b.key = Key::paint;
         Color c = colour == LightColour::red ? R : colour == LightColour::green ? G : Y;
         b.col = {c.r * 0.75f, c.g * 0.75f, c.b * 0.75f};
         b.cyl(up(1), up(top), foot, head, 18);
         band(0.62, 0.75, W);
     } else {
-        b.key = Key::paint, b.col = W;
+        b.col = W;
         b.cyl(up(-6), up(top), foot, head, 18);
         band(0.30, 0.42, {0.75f, 0.12f, 0.10f}), band(0.62, 0.74, {0.75f, 0.12f, 0.10f});
-        b.col = {0.3f, 0.32f, 0.33f};
-        for (double f : {0.2, 0.5, 0.8}) b.box({0, f * top, radius(f * top)}, {0.6, 1, 0.1});
+        d.col = {0.3f, 0.32f, 0.33f};
+        for (double f : {0.2, 0.5, 0.8}) d.box({0, f * top, radius(f * top)}, {0.6, 1, 0.1});
     }
-    b.key = Key::metal, b.col = DARK;
+    b.col = DARK;
     b.cyl(up(top), up(top + 0.35), head + 0.9, head + 0.9, 18);
-    ring(b, top + 1.3, head + 0.85, 0.03);
+    d.col = DARK, ring(d, top + 1.3, head + 0.85, 0.03);
     double lantern = 0.75 * head;
     for (int i = 0; i < 8; ++i) {
         double a = i * PI / 4;
         dvec3 out{std::sin(a), 0, std::cos(a)};
-        b.cyl(out * (head + 0.85) + up(top + 0.35), out * (head + 0.85) + up(top + 1.3), 0.025, 0.025, 5);
-        b.cyl(out * lantern + up(top + 0.9), out * lantern + up(top + 2.6), 0.04, 0.04, 5);
+        d.cyl(out * (head + 0.85) + up(top + 0.35), out * (head + 0.85) + up(top + 1.3), 0.025, 0.025, 5);
+        d.cyl(out * lantern + up(top + 0.9), out * lantern + up(top + 2.6), 0.04, 0.04, 5);
     }
     b.cyl(up(top + 0.35), up(top + 0.9), lantern, lantern, 14);
     if (!harbour) b.col = {0.62f, 0.10f, 0.08f};
     b.cyl(up(top + 2.6), up(top + 3.4), lantern + 0.15, 0.1, 14);
-    b.ball(up(top + 3.6), 0.22, 8, 4);
+    d.col = b.col, d.ball(up(top + 3.6), 0.22, 8, 4);
     return top + 1.75;
 }
 
 // A lattice tower with a board by day: two of them in line lead up a channel.
-void range_tower(Batch& b, double h, dvec3 facing)
+void range_tower(MarkShape& shape, double h, dvec3 facing)
 {
-    b.key = Key::metal, b.col = {0.40f, 0.41f, 0.43f};
+    auto& [b, d] = shape;
+    b.col = {0.40f, 0.41f, 0.43f};
     auto leg = [&](int i, double y) {
         double r = std::lerp(2.0, 0.7, (y + 6) / (h + 6));
         return dvec3((i & 1) ^ (i >> 1) ? r : -r, y, i >> 1 ? r : -r);
     };
     for (int i = 0; i < 4; ++i) b.bar(leg(i, -6), leg(i, h), 0.16);
+    d.col = b.col;
     for (double y = -2; y < h - 1; y += 4)
         for (int i = 0; i < 4; ++i) {
             int next = (i + 1) & 3;
-            b.bar(leg(i, y), leg(next, y), 0.08);
-            b.bar(leg(i, y), leg(next, std::min(y + 4, h)), 0.07);
+            d.bar(leg(i, y), leg(next, y), 0.08);
+            d.bar(leg(i, y), leg(next, std::min(y + 4, h)), 0.07);
         }
     b.box(up(h), {2.4, 0.15, 2.4});
-    b.key = Key::paint, b.col = {1, 0.45f, 0.10f};
+    b.col = {1, 0.45f, 0.10f};
     glm::dmat3 turned = turn_y(std::atan2(facing.x, facing.z));
     b.box(up(h - 3.2) + facing, {3.6, 5.6, 0.12}, turned);
     b.col = B;

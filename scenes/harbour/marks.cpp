@@ -33,32 +33,39 @@ std::vector<PortMark> build_marks(Yard& y)
         m.node->pose.position = y.at(at);
         return m;
     };
-    std::map<std::pair<MarkKind, std::string>, MeshPtr> bodies;  // equal buoys are one draw
+    // Equal buoys are one draw; so are all towers.
+    const MaterialPtr& paint = y.looks.solid[Key::paint];
+    auto hang = [&](Node& on, const char* name, const MeshPtr& shape, float range) {
+        Node& n = on.add(name, shape);
+        n.material = paint, n.range.end = range, n.casts_shadow = false;
+    };
+    std::map<std::pair<MarkKind, std::string>, std::array<MeshPtr, 2>> bodies;
     for (const PortBuoy& b : d.buoys) {
-        MeshPtr& shape = bodies[{b.kind, b.col}];
-        if (!shape) {
-            Batch body;
-            buoy_body(body, b.kind, b.col);
-            shape = mesh(body.data(y.looks.solid));
+        auto& [body, parts] = bodies[{b.kind, b.col}];
+        if (!body) {
+            MarkShape shape;
+            buoy_body(shape, b.kind, b.col);
+            body = mesh(shape.body.data()), parts = mesh(shape.parts.data());
         }
         PortMark& m = add(b.name, b.kind, {b.x, b.y}, b.light, 3, 3.78);
-        Node& n = m.node->add("Body", shape);
-        n.range.end = 7000, n.casts_shadow = false;
+        hang(*m.node, "Body", body, 7000), hang(*m.node, "Parts", parts, 500);
         m.afloat = true;
         m.phase = fnv1a(b.name) % 3000 / 1000.0;  // not all at once, and the same every time
     }
     Batch towers;
     for (const PortLight& l : d.lights) {
         double lamp = l.h;
-        towers.xf = {glm::dmat3(1), y.at(l.c)};
+        MarkShape shape;
+        std::swap(shape.body, towers);
+        shape.body.xf.position = y.at(l.c);
         if (l.range_light)
-            range_tower(towers, l.h, leads_toward(d, l)), lamp += 0.6;
+            range_tower(shape, l.h, leads_toward(d, l)), lamp += 0.6;
         else if (!l.bridge)
-            lamp = light_tower(towers, l.h, light_colour(l.character));
-        add(l.name, MarkKind::light, l.c, l.character, l.range, lamp);
+            lamp = light_tower(shape, l.h, light_colour(l.character));
+        std::swap(shape.body, towers);
+        PortMark& m = add(l.name, MarkKind::light, l.c, l.character, l.range, lamp);
+        if (!shape.parts.surfs.empty()) hang(*m.node, "Parts", mesh(shape.parts.data()), 1500);
     }
-    if (towers.surfs.empty()) return marks;
-    Node& n = y.root.add("Towers", mesh(towers.data(y.looks.solid)));
-    n.range.end = 22000, n.casts_shadow = false;
+    if (!towers.surfs.empty()) hang(y.root, "Towers", mesh(towers.data()), 22000);
     return marks;
 }

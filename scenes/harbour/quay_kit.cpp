@@ -14,12 +14,16 @@ constexpr Color YELLOW{0.85f, 0.66f, 0.10f}, RUBBER{0.045f, 0.045f, 0.045f};
 
 void fender(Batch& b)
 {
+    b.col = {0.10f, 0.10f, 0.11f}, b.box({1.53, 0.45, 0}, {0.42, 4.6, 3.4});
+}
+
+void fender_parts(Batch& b)
+{
     b.col = RUBBER;
     for (double y : {DECK_Y - 1.15, -0.35}) {
         b.cyl({0.1, y, 0}, {1.32, y, 0}, 0.95, 0.68, 10, false);
         b.col = {0.17f, 0.17f, 0.17f}, b.box({0.06, y, 0}, {0.12, 1.9, 1.9}), b.col = RUBBER;
     }
-    b.col = {0.10f, 0.10f, 0.11f}, b.box({1.53, 0.45, 0}, {0.42, 4.6, 3.4});
     b.col = YELLOW, b.box({1.53, 2.79, 0}, {0.43, 0.12, 3.42});
     b.col = RUBBER;
     for (double z : {-0.8, 0.8}) b.box({1.77, 0.45, z}, {0.08, 4.3, 1.45});
@@ -29,9 +33,14 @@ void fender(Batch& b)
 
 void bollard(Batch& b)
 {
+    b.col = {0.2f, 0.2f, 0.21f}, b.cyl({0, 0, 0}, {0, 0.6, 0}, 0.32, 0.27, 6, false);
+    b.col = {0.86f, 0.67f, 0.10f}, b.cyl({0, 0.56, 0}, {0, 0.8, 0}, 0.4, 0.3, 6);
+}
+
+void bollard_parts(Batch& b)
+{
     b.col = {0.2f, 0.2f, 0.21f};
     b.box({0, 0.03, 0}, {1, 0.06, 1});
-    b.cyl({0, 0.05, 0}, {0, 0.6, 0}, 0.32, 0.27, 8, false);
     b.col = {0.86f, 0.67f, 0.10f};
     b.cyl({0, 0.56, 0}, {0, 0.76, 0}, 0.43, 0.43, 10);
     b.cyl({0, 0.76, 0}, {0, 0.86, 0}, 0.43, 0.18, 10);
@@ -98,7 +107,7 @@ void build_quay_kit(Yard& y)
             Batch& b = y.quays;
             dvec3 sign = f.at(side * (f.width / 2 - 7), DECK_Y + 6, -f.length / 2 + 7);
             b.xf = {facing(sign, out)};
-            b.key = Key::metal, b.col = {0.55f, 0.56f, 0.57f};
+            b.key = Key::paint, b.col = {0.55f, 0.56f, 0.57f};
             for (double z : {-1.2, 1.2}) b.cyl({0, -6, z}, {0, 1.4, z}, 0.12, 0.12, 6);
             b.key = Key::paint, b.col = {0.25f, 0.25f, 0.26f};
             b.box({0.05, 0, 0}, {0.1, 2.7, 3.5});
@@ -119,14 +128,18 @@ void build_quay_kit(Yard& y)
         part(b);
         return mesh(b.data());
     };
-    auto add = [&](const char* name, const Inst& places, float range, const MeshPtr& part,
-                   const MaterialPtr& material) {
-        place(y.root, name, in_squares(places, 800), part, material, {.end = range});
+    struct Kind {
+        const char* name;
+        const Inst& places;
+        void (*part)(Batch&);
+        float range;  // m
     };
-    add("QuayFenders", fenders, 2600, shape(fender), y.looks.solid[Key::paint]);
-    add("QuayLadders", ladders, 1200, shape(ladder), y.looks.solid[Key::paint]);
-    add("QuayBollards", bollards, 1600, shape(bollard), y.looks.solid[Key::paint]);
-    add("QuayNumbers", numbers, 1600, y.looks.card, y.looks.numbers);
+    for (const Kind& k : {Kind{"QuayFenders", fenders, fender, 2600},
+             {"FenderParts", fenders, fender_parts, 250}, {"QuayLadders", ladders, ladder, 280},
+             {"QuayBollards", bollards, bollard, 900}, {"BollardParts", bollards, bollard_parts, 180}})
+        place(y.root, k.name, in_squares(k.places, 60), shape(k.part), y.looks.solid[Key::paint],
+            {.end = k.range});
+    place(y.root, "QuayNumbers", in_squares(numbers, 100), y.looks.card, y.looks.numbers, {.end = 900});
 }
 
 void number_board(Inst& boards, dvec3 at, dvec3 out, int number, double h, int style)

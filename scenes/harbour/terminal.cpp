@@ -13,6 +13,24 @@ constexpr Color BOXES[] = {hex(0xa43825), hex(0xb1512d), hex(0x214575), hex(0x40
     hex(0xdfd9ca), hex(0x287354), hex(0xbc8738), hex(0x87533f), hex(0x177e85), hex(0xe77824), hex(0x565b63),
     hex(0xc6b391), hex(0x8c2733)};
 
+constexpr double MAST = 30;  // m
+
+void mast(Batch& b)
+{
+    b.col = {0.60f, 0.61f, 0.62f}, b.cyl({}, {0, MAST, 0}, 0.42, 0.2, 6, false);
+    b.col = {0.42f, 0.43f, 0.44f}, b.box({0, MAST, 0}, {3.6, 0.35, 3.6});
+}
+
+void mast_parts(Batch& b)
+{
+    b.col = {0.60f, 0.61f, 0.62f}, b.box({0, 0.4, 0}, {1.1, 0.8, 1.1});
+    b.col = {0.22f, 0.23f, 0.24f};
+    for (int k = 0; k < 6; ++k) {
+        glm::dmat3 turned = turn_y(k * PI / 3);
+        b.box(turned * dvec3(0, -0.35, 1.5) + dvec3(0, MAST, 0), {0.7, 0.5, 0.45}, turned * turn_x(0.5));
+    }
+}
+
 struct Terminal {
     Yard& y;
     const PierFrame& f;
@@ -39,7 +57,7 @@ struct Terminal {
         for (double rail : {f.sea_rail(), land_rail}) {
             b.key = Key::concrete,
             strip(rail - 0.45, rail + 0.45, head + 1, root - 1, 0.03, {0.70f, 0.69f, 0.66f});
-            b.key = Key::metal,
+            b.key = Key::paint,
             strip(rail - 0.08, rail + 0.08, head + 1, root - 1, 0.12, {0.33f, 0.32f, 0.31f});
         }
         b.key = Key::paint;
@@ -50,7 +68,7 @@ struct Terminal {
                 strip(u - 0.08, u + 0.08, z, z + 3, 0.045, {0.86f, 0.86f, 0.84f});
     }
 
-    void stacks(Inst& boxes)
+    void stacks(Containers& all)
     {
         int rows = std::max(0, int((front - back) / 2.8)), count = 0, block = 0;
         auto fits = [&](double z) { return z + 78 < f.last_station(); };
@@ -61,11 +79,12 @@ struct Terminal {
             int most = empty ? 6 : cold ? 4 : dice.range(3, 5);
             Color lines[3];
             for (Color& c : lines) c = container_colour(dice);
+            ContainerBlock stood;
             for (int bay = 0; bay < 6; ++bay)
-                for (int row = 0; row < rows; ++row) {
+                for (int row = 0, tiers = 0; row < rows; ++row) {
                     if (dice.real() > fill) continue;
-                    int tiers = dice.range(empty ? most - 2 : 1, most);
-                    bool pair = !empty && !cold && dice.real() < 0.35;
+                    if (!tiers || dice.real() < 0.4) tiers = dice.range(empty ? most - 2 : 1, most);
+                    bool pair = !empty && !cold && dice.real() < 0.2;
                     double h = cold || (!pair && dice.real() < 0.45) ? 2.9 : 2.59;
                     for (int t = 0; t < tiers; ++t) {
                         Color c = container_colour(dice);
@@ -75,32 +94,26 @@ struct Terminal {
                         dvec3 at
                             = f.at(back + 1.4 + 2.8 * row, DECK_Y + h * (t + 0.5), z + pitch * bay + 6.5);
                         for (double off : pair ? std::vector{-3.06, 3.06} : std::vector{0.0}) {
-                            boxes.box(at + f.pose.basis * dvec3(0, 0, off), {2.44, h, pair ? 6.06 : 12.19}, c,
+                            Inst one;
+                            one.box(at + f.pose.basis * dvec3(0, 0, off), {2.44, h, pair ? 6.06 : 12.19}, c,
                                 f.pose.basis * turn_y(dice.real() < 0.5 ? PI : 0));
-                            boxes.list.back().data = {cold, dice.real(0.1, 1), 0, 0};
+                            one.list[0].data = {cold, dice.real(0.1, 1), 0, 0};
+                            stood.add(bay, row, {at.x, DECK_Y, at.z}, h * (t + 1), one.list[0]);
                         }
                     }
                 }
+            stood.put(all, f.pose.basis);
             z += 6 * pitch + 12;
         }
     }
 
-    void masts()
+    void masts(Inst& all)
     {
-        Batch& b = y.quays;
         for (double u : {back - 3, front + 7.5})
             for (int i = 0; i < int(f.length / 70); ++i) {
-                dvec3 foot = f.at(u, DECK_Y, -f.length / 2 + 35 + 70 * i), head = foot + dvec3(0, 30, 0);
-                b.key = Key::metal, b.col = {0.60f, 0.61f, 0.62f};
-                b.cyl(foot, head, 0.42, 0.2, 8, false);
-                b.box(foot + dvec3(0, 0.4, 0), {1.1, 0.8, 1.1});
-                b.col = {0.42f, 0.43f, 0.44f}, b.box(head, {3.6, 0.35, 3.6});
-                b.col = {0.22f, 0.23f, 0.24f};
-                for (int k = 0; k < 6; ++k) {
-                    glm::dmat3 turned = turn_y(k * PI / 3);
-                    b.box(head + turned * dvec3(0, -0.35, 1.5), {0.7, 0.5, 0.45}, turned * turn_x(0.5));
-                }
-                y.masts.push_back(head - dvec3(0, 0.8, 0));
+                dvec3 foot = f.at(u, DECK_Y, -f.length / 2 + 35 + 70 * i);
+                all.add({glm::dmat3(1), foot}, WHITE);
+                y.masts.push_back(foot + dvec3(0, MAST - 0.8, 0));
             }
     }
 };
@@ -112,17 +125,61 @@ Color container_colour(Random& dice)
     return BOXES[dice.range(0, std::size(BOXES) - 1)];
 }
 
+void ContainerBlock::add(int bay, int row, dvec3 foot, double top, const Instance& one)
+{
+    boxes.push_back({one, bay, row, top});
+    stacks[{bay, row}] = {foot, top};
+}
+
+void ContainerBlock::put(Containers& to, const glm::dmat3& turned) const
+{
+    constexpr double LEVEL = 0.5;  // m: heights differ a little from stack to stack
+    auto over = [&](int bay, int row, double h) {
+        auto found = stacks.find({bay, row});
+        return found != stacks.end() && found->second.top > h;
+    };
+    for (const Box& b : boxes) {
+        double level = b.top - LEVEL;
+        bool hidden = over(b.bay, b.row, b.top + LEVEL) && over(b.bay - 1, b.row, level)
+            && over(b.bay + 1, b.row, level) && over(b.bay, b.row - 1, level)
+            && over(b.bay, b.row + 1, level);
+        if (!hidden) to.seen.list.push_back(b.one);
+    }
+    for (auto first = stacks.begin(); first != stacks.end();) {  // neighbours of a height cast as one
+        auto last = first, next = std::next(first);
+        auto joins = [&] {
+            return next != stacks.end() && next->first.first == first->first.first
+                && next->first.second == last->first.second + 1
+                && std::abs(next->second.top - first->second.top) < LEVEL;
+        };
+        for (; joins(); ++next) last = next;
+        dvec3 a = first->second.foot, b = last->second.foot;
+        double top = first->second.top;
+        to.shadows.box(
+            (a + b) / 2.0 + dvec3(0, top / 2, 0), {distance(a, b) + 2.44, top, 12.19}, WHITE, turned);
+        first = next;
+    }
+}
+
 std::vector<Node*> build_terminals(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 11);
-    Inst boxes;
+    Containers all;
+    Inst masts;
     for (const PierFrame& f : pier_frames(y.port)) {
         Terminal t{y, f, dice};
-        t.ground(), t.stacks(boxes), t.masts();
+        t.ground(), t.stacks(all), t.masts(masts);
     }
-    build_back_yard(y, boxes, dice);
-    auto placed = place(y.root, "TerminalBoxes", in_squares(boxes, 800), unit_box(), y.looks.box,
+    build_back_yard(y, all, dice);
+    Batch pole, lamps;
+    mast(pole), mast_parts(lamps);
+    place(
+        y.root, "Masts", in_squares(masts, 100), mesh(pole.data()), y.looks.solid[Key::paint], {.end = 5000});
+    place(y.root, "MastParts", in_squares(masts, 100), mesh(lamps.data()), y.looks.solid[Key::paint],
+        {.end = 600});
+    for (Node* n : place(y.root, "StackShadows", in_squares(all.shadows, 80), y.looks.standing,
+             y.looks.solid[Key::paint], {.end = 1000}))
+        n->casts_shadow = n->only_shadow = true;
+    return place(y.root, "TerminalBoxes", in_squares(all.seen, 80), y.looks.standing, y.looks.box,
         {.end = 9000, .fade = 1200});
-    for (Node* n : placed) n->casts_shadow = true;
-    return placed;
 }

@@ -7,24 +7,33 @@ namespace {
 
 constexpr int MOST_IN_STREETS = 1400;
 
-// A crown of 1 m: two rings of six between its foot and its top.
-MeshPtr crown()
+struct Ring {
+    double turn, r, y;
+};
+
+// A crown of 1 m, round its rings between its foot and its top.
+MeshPtr crown(uint32_t sides, std::initializer_list<Ring> rings)
 {
     MeshData data;
     Surface& s = data.surface();
-    std::array<glm::vec3, 14> at{};
-    for (int k = 0; k < 6; ++k) {
-        double low = k * PI / 3, high = low + PI / 6;
-        at[size_t(1 + k)] = {0.5 * std::cos(low), 0.38, 0.5 * std::sin(low)};
-        at[size_t(7 + k)] = {0.42 * std::cos(high), 0.74, 0.42 * std::sin(high)};
-    }
-    at[13] = {0, 0.93f, 0};
-    for (glm::vec3 p : at)
+    auto add = [&](glm::vec3 p) {
         s.vertices.push_back({.position = p, .normal = glm::normalize(p - glm::vec3(0, 0.5f, 0))});
-    for (uint32_t k = 0; k < 6; ++k) {
-        uint32_t n = (k + 1) % 6;
-        for (uint32_t i : {0u, 1 + k, 1 + n, 1 + k, 7 + k, 1 + n, 1 + n, 7 + k, 7 + n, 7 + k, 13u, 7 + n})
-            s.indices.push_back(i);
+    };
+    add({0, 0, 0});
+    for (const Ring& ring : rings)
+        for (uint32_t k = 0; k < sides; ++k) {
+            double a = 2 * PI * (k + ring.turn) / sides;
+            add({ring.r * std::cos(a), ring.y, ring.r * std::sin(a)});
+        }
+    add({0, 0.93f, 0});
+    auto top = uint32_t(s.vertices.size() - 1);
+    for (uint32_t k = 0; k < sides; ++k) {
+        uint32_t n = (k + 1) % sides, low = 1;
+        for (uint32_t i : {0u, low + k, low + n}) s.indices.push_back(i);
+        for (; low + 2 * sides <= top; low += sides)
+            for (uint32_t i : {low + k, low + sides + k, low + n, low + n, low + sides + k, low + sides + n})
+                s.indices.push_back(i);
+        for (uint32_t i : {low + k, top, low + n}) s.indices.push_back(i);
     }
     return mesh(std::move(data));
 }
@@ -36,7 +45,7 @@ std::vector<Node*> build_trees(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 3);
     float dry = climate(y.port.id)[0];
-    Boxes trees{.side = 2500};
+    Boxes trees{.side = 500};
     auto tree = [&](dvec3 at, double size) {
         double kind = dice.real(), wide = size * dice.real(0.8, 1.2), high = size * dice.real(0.75, 1.15);
         if (kind < 0.25) high *= 1.5, wide *= 0.7;
@@ -57,6 +66,7 @@ std::vector<Node*> build_trees(Yard& y)
         dvec3 at = y.at({b.x, b.y}, ashore(y.port.id, {b.x, b.y}, b.z)) + turn_y(-b.rot) * off;
         if (y.port.is_land({at.x, -at.z})) tree(at, dice.real(6, 10)), ++planted;
     }
-    return place(
-        y.root, "Trees", trees, crown(), y.looks.solid[HarbourLooks::rock], {.end = 6000, .fade = 800});
+    const MaterialPtr& leaves = y.looks.solid[HarbourLooks::rock];
+    place(y.root, "Crowns", trees, crown(6, {{0, 0.5, 0.38}, {0.5, 0.42, 0.74}}), leaves, {.end = 900});
+    return place(y.root, "Trees", trees, crown(4, {{0, 0.46, 0.5}}), leaves, {.end = 6000, .fade = 800});
 }

@@ -8,10 +8,33 @@
 
 // Boxes of a port by squares of the map, so that only those in view are drawn.
 struct Boxes {
-    double side = 12000;  // m
+    double side = 1000;  // m
     std::map<std::pair<int, int>, Inst> squares;
 
     Inst& at(dvec2 m) { return squares[{int(std::floor(m.x / side)), int(std::floor(m.y / side))}]; }
+};
+
+// All containers of a port, and simpler boxes that cast their shadows.
+struct Containers {
+    Inst seen, shadows;
+};
+
+// Containers side by side. Those that others hide from all sides are left out.
+struct ContainerBlock {
+    struct Stack {
+        glm::dvec3 foot;
+        double top;  // m above it
+    };
+    struct Box {
+        Instance one;
+        int bay, row;
+        double top;
+    };
+    std::map<std::pair<int, int>, Stack> stacks;  // by bay and row
+    std::vector<Box> boxes;
+
+    void add(int bay, int row, glm::dvec3 foot, double top, const Instance&);
+    void put(Containers& to, const glm::dmat3& turned) const;
 };
 
 // What the steps of building a harbour share. Each fills its own part.
@@ -19,9 +42,10 @@ struct Yard {
     const HarbourLooks& looks;
     const PortWorld& port;
     Node& root;
-    Batch structures;  // breakwaters, piers, tanks, light towers
-    Batch quays;       // what stands on the piers
-    Boxes armour{.side = 3000}, blocks;
+    Batch structures;                                  // breakwaters, piers, tanks, light towers
+    Batch quays;                                       // what stands on the piers
+    Boxes armour{.side = 150}, blocks, houses, roofs;  // roofs: what is small on them
+    Boxes tanks;
     std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
     std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
 
@@ -52,19 +76,21 @@ void build_land(Yard&);
 void build_surf(Yard&);
 void build_breakwater(Yard&, const Breakwater&);
 void build_tank(Yard&, const Tank&);
+void tank_body(Batch&);
 void build_piers(Yard&);
 void build_bridges(Yard&);
 void build_city(Yard&);
 void build_quay_kit(Yard&);
 std::vector<Node*> build_terminals(Yard&);  // the stacks of containers
-void build_back_yard(Yard&, Inst& boxes, Random&);
+void build_back_yard(Yard&, Containers&, Random&);
 void build_sheds(Yard&);
-std::vector<Detail> build_cranes(Yard&);
+void build_cranes(Yard&);
 std::vector<Node*> build_trees(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
 
-// Copies of one shape, a node for each square of the map: those out of view or range cost nothing.
+// Copies of one shape, a node for each square of the map: those out of view or range cost nothing, and all
+// others are one draw.
 std::vector<Node*> place(
     Node& root, const char* name, const Boxes&, const MeshPtr&, const MaterialPtr&, Node::Range);
 Boxes in_squares(const Inst&, double side);
@@ -74,6 +100,11 @@ Color crane_colour(std::string_view port);
 
 // Of unit cards that face `out`; styles as in the program.
 void number_board(Inst&, glm::dvec3 at, glm::dvec3 out, int number, double h, int style);
-void buoy_body(Batch&, MarkKind, std::string_view col);
-double light_tower(Batch&, double h, LightColour);  // the lamp's height
-void range_tower(Batch&, double h, glm::dvec3 facing);
+
+// Marks: what one knows them by from afar, and parts that only count near by.
+struct MarkShape {
+    Batch body, parts;
+};
+void buoy_body(MarkShape&, MarkKind, std::string_view col);
+double light_tower(MarkShape&, double h, LightColour);  // the lamp's height
+void range_tower(MarkShape&, double h, glm::dvec3 facing);

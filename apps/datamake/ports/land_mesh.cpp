@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int MOST = 78'000;   // triangles
+constexpr int MOST = 42'000;   // triangles
 constexpr double SQUARE = 60;  // m: where something is built, each holds a vertex
 constexpr double WIDEST = SQUARE * 32;
 constexpr double SEEN = 0.0012;  // a height error of this share of the distance is seen
