@@ -60,8 +60,9 @@ void surface(inout Surface s)
     slope += wake.slope * inversesqrt(1.0 + 25.0 * dot(wake.slope, wake.slope));  // steeper ones break
 
     // In light airs the wind touches the water in patches; between them it is smooth.
-    vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(max(fine, 0.3 * p.deep), 2048.0)).rgb;
-    float wind = mix(ruffled.w, 1.0, smoothstep(ruffled.z - 0.1, ruffled.z + 0.1, gusts.r)) * wake.ripples;
+    vec3 gusts = textureLod(patches, (at - ruffled.xy) / 2048.0, level_of(p.deep, 2048.0)).rgb;
+    float edge = 0.1 + 0.3 * smoothstep(5.0, 200.0, p.deep);  // from afar one sees no outlines
+    float wind = mix(ruffled.w, 1.0, smoothstep(ruffled.z - edge, ruffled.z + edge, gusts.r)) * wake.ripples;
     wind *= clamp(1.0 + 14.0 * w.fold, 0.3, 1.8);  // and more on crests than in troughs: that shows a swell
     // Far off there is always some wind: the horizon stays a dark line.
     float far = smoothstep(0.0, 0.35, length(s.position.xz) * inversesqrt(1.5e7 * max(eye.y, 2.0)));
