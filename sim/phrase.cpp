@@ -43,8 +43,9 @@ bool is_digits(std::string_view word)
     return !word.empty() && std::ranges::all_of(word, [](char c) { return c >= '0' && c <= '9'; });
 }
 
-std::string plural(int n, std::string_view word)
+std::string plural(int n, std::string_view word, std::string_view many)
 {
+    if (n != 1 && !many.empty()) return fmt::format("{} {}", n, many);
     return fmt::format("{} {}{}", n, word, n == 1 ? "" : "s");
 }
 

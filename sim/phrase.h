@@ -9,6 +9,7 @@ std::vector<std::string> split_words(std::string_view text);  // at blanks
 std::string join(const std::vector<std::string>& words, std::string_view between);
 bool is_digits(std::string_view word);  // 0 to 9 only, at least one
 
-std::string plural(int n, std::string_view word);  // "1 minute", "3 minutes"
-std::string title_case(std::string_view text);     // "Man Overboard"
-std::string min_sec(double s);                     // "0:07", "75:03"; never negative
+// "1 minute", "3 minutes"; `many` where an s won't do.
+std::string plural(int n, std::string_view word, std::string_view many = "");
+std::string title_case(std::string_view text);  // "Man Overboard"
+std::string min_sec(double s);                  // "0:07", "75:03"; never negative

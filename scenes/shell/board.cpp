@@ -72,9 +72,7 @@ struct Board {
         if (keys.empty()) return;
         Grid& grid = column->make<Grid>(2, dvec2(px(4), px(4)));
         for (auto& k : keys) {
-            auto act = [this, order = k.order] {
-                if (std::string why = desk.sim->order(order); !why.empty()) desk.navigator.toast(why);
-            };
+            auto act = [this, order = k.order] { give(desk, order); };
             Button& b = grid.add(button(k.label, act, k.kind, (WIDE - 4) / 2, 28, 8.5));
             b.name = k.label, b.disabled = k.disabled, b.share_x = 1;
         }
@@ -168,12 +166,8 @@ struct ExerciseBoard : ExerciseModule {
 };
 
 // Lookout, helmsman and engine room are read while there is no voice for them.
-struct CrewLines : ExerciseModule {
-    Desk& desk;
-    explicit CrewLines(Desk& d)
-        : desk(d)
-    {
-    }
+struct CrewLines : DeskModule {
+    using DeskModule::DeskModule;
     void refresh(Overlay&) override
     {
         constexpr const char* NAMES[] = {"Master", "Officer", "Helm", "Engine room", "VHF", "Lookout"};

@@ -6,16 +6,12 @@ using namespace ShellUI;
 
 namespace {
 
-struct EndButton : ExerciseModule {
-    Desk& desk;
+struct EndButton : DeskModule {
     Handle<Control> place;
     Button *loud = nullptr, *quiet = nullptr;
     bool told = false;  // once a run
 
-    explicit EndButton(Desk& d)
-        : desk(d)
-    {
-    }
+    using DeskModule::DeskModule;
     void start(const ExerciseStart&) override { told = false; }
 
     void build(Overlay& overlay)

@@ -17,12 +17,7 @@ struct GearBoard {
     {
         return desk.sim->mission ? desk.sim->mission->sc.mission : MissionKind::none;
     }
-    bool give(const Order& order) const
-    {
-        const std::string why = desk.sim->order(order);
-        if (!why.empty()) desk.navigator.toast(why);
-        return why.empty();
-    }
+    bool give(const Order& order) const { return ::give(desk, order); }
     void report(const std::string& text, double seconds) const { desk.navigator.toast(text, seconds); }
     void alarm(const std::string& text) const
     {

@@ -4,22 +4,14 @@
 
 namespace {
 
-struct Report : ExerciseModule {
-    Desk& desk;
-    explicit Report(Desk& d)
-        : desk(d)
-    {
-    }
+struct Report : DeskModule {
+    using DeskModule::DeskModule;
     void debrief(DebriefRecord& r) override { r.report = DebriefReport::build(r, desk.settings.units); }
 };
 
 // On the disk before the debrief shows it. The day's exercise has its own records.
-struct BestScore : ExerciseModule {
-    Desk& desk;
-    explicit BestScore(Desk& d)
-        : desk(d)
-    {
-    }
+struct BestScore : DeskModule {
+    using DeskModule::DeskModule;
     void debrief(DebriefRecord& r) override
     {
         if (!r.scored) return;
@@ -36,6 +28,13 @@ struct BestScore : ExerciseModule {
     }
 };
 
+}
+
+bool give(Desk& desk, const Order& order)
+{
+    const std::string why = desk.sim->order(order);
+    if (!why.empty()) desk.navigator.toast(why);
+    return why.empty();
 }
 
 Modules exercise_modules(Desk& desk)

@@ -58,12 +58,6 @@ ScenarioRecord with_practice(ScenarioRecord sc, Practice traffic)
     return sc;
 }
 
-std::string plural(int n, std::string_view word, std::string_view many)
-{
-    if (n == 1 || !many.empty()) return fmt::format("{} {}", n, n == 1 ? word : many);
-    return fmt::format("{} {}s", n, word);
-}
-
 std::vector<std::string> target_lines(
     const ScenarioRecord& sc, double own_kn, double own_hdg, std::optional<double> own_stw)
 {

@@ -51,9 +51,6 @@ bool track_aid_auto(const ScenarioRecord&);
 // Free sailing with the ships of that encounter
 ScenarioRecord with_practice(ScenarioRecord, Practice);
 
-// "2 ships"; `many` where an s won't do.
-std::string plural(int n, std::string_view word, std::string_view many = "");
-
 // The first three ships of an exercise, the most urgent first. Without a speed she starts at her service
 // speed.
 std::vector<std::string> target_lines(

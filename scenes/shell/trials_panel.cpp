@@ -6,20 +6,16 @@ using namespace ShellUI;
 
 namespace {
 
-struct TrialsPanel : ExerciseModule {
+struct TrialsPanel : DeskModule {
     static constexpr int ROWS = 5;
 
-    Desk& desk;
     Handle<Control> panel;
     Label *title = nullptr, *status = nullptr, *reference = nullptr;
     Label* cells[ROWS][2]{};
     Control *keys = nullptr, *results = nullptr, *again = nullptr;
     TrialKind kind = TrialKind::none;  // as last seen
 
-    explicit TrialsPanel(Desk& d)
-        : desk(d)
-    {
-    }
+    using DeskModule::DeskModule;
 
     void build(Overlay& overlay)
     {
@@ -35,7 +31,7 @@ struct TrialsPanel : ExerciseModule {
             {"ZIG-ZAG 10/10", TrialKind::zigzag}, {"STOP ENGINE", TrialKind::coast}};
         for (auto [text, trial] : TRIALS)
             grid.add(button(
-                text, [this, t = trial] { begin(t); }, Kind::secondary, 112, 30, 10));
+                text, [this, t = trial] { give(desk, TrialOrder{t}); }, Kind::secondary, 112, 30, 10));
         keys = &grid;
 
         Grid& table = column.make<Grid>(2, dvec2(px(12), px(2)));
@@ -49,12 +45,6 @@ struct TrialsPanel : ExerciseModule {
         again = &column.add(button(
             "NEW TRIAL  ·  RESET SHIP", [this] { desk.navigator.restart(); }, Kind::secondary, 228, 28, 9.5));
         panel = &overlay.put(Overlay::Slot::trials, std::move(box));
-    }
-
-    void begin(TrialKind trial)
-    {
-        if (const std::string why = desk.sim->order(TrialOrder{trial}); !why.empty())
-            desk.navigator.toast(why);
     }
 
     void start(const ExerciseStart&) override { kind = TrialKind::none; }

@@ -1,4 +1,5 @@
 #include "scenes/shell/shell_data.h"
+#include "sim/phrase.h"
 #include <gtest/gtest.h>
 
 using namespace ShellData;

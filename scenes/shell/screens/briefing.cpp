@@ -7,6 +7,7 @@
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 #include "scenes/shell/shell_data.h"
+#include "sim/phrase.h"
 #include "sim/beaufort.h"
 #include "sim/port/bridges.h"
 #include "sim/scenario_meta.h"
@@ -273,7 +274,7 @@ void todays(Column& c, const Briefing& b)
         10.5, INK, 480));
     const int streak = b.desk.daily.streak(sc.daily->date);
     const auto best = b.desk.daily.best(sc.daily->date);
-    c.add(label(fmt::format("Streak {}  ·  {}  ·  60 to pass", ShellData::plural(streak, "day"),
+    c.add(label(fmt::format("Streak {}  ·  {}  ·  60 to pass", plural(streak, "day"),
                     best ? fmt::format("today's best {}", *best) : "not sailed yet today"),
               10, DIM))
         .name

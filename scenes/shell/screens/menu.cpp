@@ -35,13 +35,6 @@ struct CloseKey : Press {
         c.text({size().x / 2, size().y / 2 + px(4)}, "×", font(0, 0.5), px(12), hovered() ? INK : GOLD_LIGHT,
             Align::centre);
     }
-
-protected:
-    void act() override
-    {
-        tapped();
-        Press::act();
-    }
 };
 
 std::unique_ptr<Control> verse_card(Desk& desk, double width)
@@ -55,6 +48,7 @@ std::unique_ptr<Control> verse_card(Desk& desk, double width)
     head.add(label("DAILY BREAD AT SEA", 8, GOLD_LIGHT, 1.6, 0.5));
     head.add(spacer(0, 0, true));
     auto close = [&desk, c = card.get()] {
+        tapped();
         desk.session.verse_closed = true;
         c->visible = false;
     };
