@@ -142,10 +142,12 @@ void AssistingTugs::update(
     towlines.done();
 }
 
+// Beside a large ship one sees little of them, so the far model will do sooner than elsewhere.
 void AssistingTugs::choose_models(const Camera& c, int picture_height, double far_pixel)
 {
+    constexpr double ENOUGH = 0.45;  // m that a pixel covers: a tug is 60 pixels long
     for (Boat& b : boats)
-        if (b.ship) b.ship->choose_model(c, picture_height, far_pixel);
+        if (b.ship) b.ship->choose_model(c, picture_height, std::min(far_pixel, ENOUGH));
 }
 
 void AssistingTugs::enter_water(std::vector<ShipInWater>& ships, double own_hdg, double own_kn) const
