@@ -31,7 +31,7 @@ vec3 glitter(vec2 slope, float rough, vec3 v, float sunny)
     bool day = sun_light.g > moon_light.g;
     vec3 l = day ? sun_direction.xyz : moon_direction.xyz, e = day ? sun_light.rgb * sunny : moon_light.rgb, h = normalize(v + l);
     vec2 needed = h.xz / max(h.y, 0.05), off = needed - n.xz / n.y;
-    float facets = (1.0 - 0.96 * smoothstep(0.15, 0.34, length(needed))) * exp(-dot(off, off) / rough) / (PI * rough);
+    float facets = exp(-14.0 * dot(needed, needed) - dot(off, off) / rough) / (PI * rough);
     float f = 0.02 + 0.98 * fifth(1.0 - max(dot(v, h), 0.0));
     vec3 light = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + rough))), vec3(60.0));
     return l.y < -0.02 ? vec3(0.0) : light;
