@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr int MOST = 42'000;   // triangles
+constexpr int MOST = 66'000;  // triangles, less what the houses of a town take
+constexpr int HOUSE = 6;
 constexpr double SQUARE = 60;  // m: where something is built, each holds a vertex
 constexpr double WIDEST = SQUARE * 32;
 constexpr double SEEN = 0.0012;  // a height error of this share of the distance is seen
@@ -225,7 +226,8 @@ LandMesh make_land(const PortSource& s, const Coast& coast, const Relief& relief
     for (auto& b : s.data.blocks)
         if (relief.levelled({b.x, b.y}) > 40) huts.push_back({b.x, b.y});
     auto banks = tops_of_banks(coast, relief, away);
-    auto inner = surveyor.points((MOST - 3 * corners) / 2 - huts.size() - banks.size());
+    const size_t most = MOST - HOUSE * s.data.blocks.size();
+    auto inner = surveyor.points((most - 3 * corners) / 2 - huts.size() - banks.size());
     inner.insert(inner.end(), huts.begin(), huts.end());
     inner.insert(inner.end(), banks.begin(), banks.end());
 
