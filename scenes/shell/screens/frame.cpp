@@ -26,6 +26,16 @@ Column& centre(Control& screen, double gap)
     return middle.add(vbox(gap));
 }
 
+std::unique_ptr<Button> chooser(
+    std::function<std::string()> text, Action next, double width, double height, double size)
+{
+    auto self = std::make_shared<Button*>();
+    auto step = [self, text, next = std::move(next)] { next(), (*self)->text = text(); };
+    auto key = button(text(), std::move(step), Kind::secondary, width, height, size);
+    *self = key.get();
+    return key;
+}
+
 std::unique_ptr<Control> logo(double size)
 {
     auto mark = std::make_unique<ImageBox>(Brand::logo());

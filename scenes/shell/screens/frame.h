@@ -17,5 +17,8 @@ void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b);
 
 std::unique_ptr<Control> confirm(
     std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no);
+// Says what is chosen; pressed, it goes on to the next.
+std::unique_ptr<Button> chooser(
+    std::function<std::string()> text, ShellUI::Action next, double width, double height, double size);
 std::unique_ptr<Control> logo(double size);  // the brand mark, in the middle of its place
 std::unique_ptr<Control> loading_card(std::string title, std::string line);

@@ -121,27 +121,9 @@ std::unique_ptr<Control> vessel_plate(Desk& desk)
     return plate;
 }
 
-}
-
-std::unique_ptr<Control> menu(Desk& desk, const Where&)
+// Revealed one after the other.
+void exercises(Column& left, Desk& desk, std::vector<Control*>& revealed)
 {
-    Navigator& to = desk.navigator;
-    auto screen = root();
-    shade(*screen, {0, 0}, {0.56, 0}, NAVY_DEEP.at(0.99), NAVY_DEEP.at(0));
-    shade(*screen, {0, 0}, {0, 0.33}, NAVY_DEEP.at(0.6), NAVY_DEEP.at(0));
-    shade(*screen, {0, 0.69}, {0, 1}, NAVY_DEEP.at(0), NAVY_DEEP.at(0.88));
-    auto& frame = fill(*screen, 0, {18, 11, 18, 11});
-    auto& sides = frame.add(hbox(12));
-    sides.share_y = 1;
-    std::vector<Control*> revealed;
-
-    auto& left = sides.add(vbox(4));
-    auto& brand = left.add(hbox(9));
-    brand.add(logo(41));
-    brand.add(wordmark());
-    revealed.push_back(&brand);
-    left.add(spacer(0, 4));
-
     Progress done(desk.scores.all());
     auto open_list = [&desk](bool missions) {
         desk.session.missions = missions;
@@ -172,12 +154,52 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     auto& small = left.add(hbox(6));
     small.least.x = px(246), small.fill_x = Fill::begin;
     for (auto [title, where] : {std::pair{"SETTINGS", Screen::settings}, {"ABOUT", Screen::about}})
-        if (to.offers(where))
-            small
-                .add(button(
-                    title, [&to, where = where] { to.go({.screen = where}); }, Kind::secondary, 80, 30, 10))
-                .share_x
-                = 1;
+        small
+            .add(button(
+                title, [&desk, w = where] { desk.navigator.go({.screen = w}); }, Kind::secondary, 80, 30, 10))
+            .share_x
+            = 1;
+}
+
+// What one sees behind the menu.
+void sea_keys(Row& foot, Desk& desk)
+{
+    Navigator& to = desk.navigator;
+    auto& status = foot.add(vbox(4));
+    status.fill_y = Fill::end;
+    auto& cinema = status.add(button(
+        "▶  CINEMA", [&to] { to.cinema(true); }, Kind::secondary, 87, 32, 10));
+    cinema.tip = "Drag to orbit, pinch to zoom, tap to return.", cinema.name = "cinema";
+    auto sea_name = [&desk] { return std::string(SEASCAPES[desk.session.seascape].name) + "  ›"; };
+    Button& seascape = status.add(chooser(
+        sea_name, [&to] { to.next_seascape(); }, 87, 30, 9));
+    seascape.tip = "Change the light and sea on Home. Missions keep their own weather.";
+    seascape.name = "seascape";
+    status.add(label(std::string("V ") + ShellData::VERSION, 9, DIM));
+}
+
+}
+
+std::unique_ptr<Control> menu(Desk& desk, const Where&)
+{
+    Navigator& to = desk.navigator;
+    auto screen = root();
+    shade(*screen, {0, 0}, {0.56, 0}, NAVY_DEEP.at(0.99), NAVY_DEEP.at(0));
+    shade(*screen, {0, 0}, {0, 0.33}, NAVY_DEEP.at(0.6), NAVY_DEEP.at(0));
+    shade(*screen, {0, 0.69}, {0, 1}, NAVY_DEEP.at(0), NAVY_DEEP.at(0.88));
+    auto& frame = fill(*screen, 0, {18, 11, 18, 11});
+    auto& sides = frame.add(hbox(12));
+    sides.share_y = 1;
+    std::vector<Control*> revealed;
+
+    auto& left = sides.add(vbox(4));
+    auto& brand = left.add(hbox(9));
+    brand.add(logo(41));
+    brand.add(wordmark());
+    revealed.push_back(&brand);
+    left.add(spacer(0, 4));
+
+    exercises(left, desk, revealed);
     left.add(spacer(0, 0, true));
     if (desk.settings.daily_bread && !desk.session.verse_closed) {
         // A long verse in a low window gets a wider card, or waits for a shorter one.
@@ -197,22 +219,7 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     auto& foot = right.add(hbox(10));
     revealed.push_back(&foot);
     foot.add(spacer(0, 0, true));
-    auto& status = foot.add(vbox(4));
-    status.fill_y = Fill::end;
-    auto& cinema = status.add(button(
-        "▶  CINEMA", [&to] { to.cinema(true); }, Kind::secondary, 87, 32, 10));
-    cinema.tip = "Drag to orbit, pinch to zoom, tap to return.", cinema.name = "cinema";
-    auto sea_name = [&desk] { return std::string(SEASCAPES[desk.session.seascape].name) + "  ›"; };
-    auto self = std::make_shared<Button*>();
-    auto next_sea = [&to, self, sea_name] {
-        to.next_seascape();
-        (*self)->text = sea_name();
-    };
-    Button& seascape = status.add(button(sea_name(), next_sea, Kind::secondary, 87, 30, 9));
-    *self = &seascape;
-    seascape.tip = "Change the light and sea on Home. Missions keep their own weather.";
-    seascape.name = "seascape";
-    status.add(label(std::string("V ") + ShellData::VERSION, 9, DIM));
+    sea_keys(foot, desk);
     if (desk.caps.device != DeviceClass::phone)
         foot.add(button(
                      "QUIT", [&to] { to.ask_quit(); }, Kind::ghost, 56, 30, 10))

@@ -15,14 +15,11 @@ void drills(Column& column, Desk& desk)
 {
     auto title = [&desk] { return "›  " + std::string(Emergencies::title(desk.session.drill)); };
     auto& row = column.add(hbox(8));
-    auto self = std::make_shared<Button*>();
-    auto next = [&desk, self, title] {
+    auto next = [&desk] {
         EmergencyKind& kind = desk.session.drill;
         kind = kind == EmergencyKind::mob ? EmergencyKind::steering : EmergencyKind(int(kind) + 1);
-        (*self)->text = title();
     };
-    Button& kind = row.add(button(title(), next, Kind::secondary, 186, 36, 10));
-    kind.name = "drill_kind", *self = &kind;
+    row.add(chooser(title, next, 186, 36, 10)).name = "drill_kind";
     auto& start = row.add(button(
         "START DRILL", [&desk] { desk.navigator.start_drill(); }, Kind::secondary, WIDE - 194, 36, 10));
     start.name = "start_drill", start.share_x = 1;
