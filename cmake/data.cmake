@@ -1,6 +1,7 @@
-# Packaged data: build/<preset>/data, beside the programs that read it. Three ways to fill it:
+# Packaged data: build/<preset>/data, beside the programs that read it. Four ways to fill it:
 #   copied(TO FROM)               every file of the project's folder FROM, as it stands
 #   licence(FILE)                 of data that is built in, for the screen that shows them
+#   library_licences(PACKAGE…)    the copyright files of the Debian packages that the program is linked with
 #   made(NAME [FROM files…] [BY code…])   what `datamake NAME` writes: a row of the table in apps/datamake/main.cpp.
 #                                 Made again when a file of FROM changes, or the program; with BY, not the whole
 #                                 program counts but only that code
@@ -37,6 +38,15 @@ function(licence file)
     COMMAND ${CMAKE_COMMAND} -E copy ${PROJECT_SOURCE_DIR}/${file} ${copy})
   add_custom_target(data.${name} DEPENDS ${copy})
   add_dependencies(data data.${name})
+endfunction()
+
+function(library_licences)
+  foreach(package ${ARGN})
+    set(text /usr/share/doc/${package}/copyright)
+    if(EXISTS ${text})  # elsewhere the libraries come with their own
+      configure_file(${text} ${DATA}/licences/${package}.txt COPYONLY)
+    endif()
+  endforeach()
 endfunction()
 
 function(made name)

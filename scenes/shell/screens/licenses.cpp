@@ -36,6 +36,19 @@ constexpr std::pair<const char*, const char*> TEXTS[] = {
     {"Noto Sans Symbols 2", "fonts/noto-symbols.LICENSE.txt"},
     {"Open Sans",           "fonts/open-sans.LICENSE.txt"},
     {"Star table",          "licences/stars.LICENSE.txt"},
+    {"Clipper",             "licences/libpolyclipping-dev.txt"},
+    {"{fmt}",               "licences/libfmt-dev.txt"},
+    {"FreeType",            "licences/libfreetype-dev.txt"},
+    {"GLM",                 "licences/libglm-dev.txt"},
+    {"HarfBuzz",            "licences/libharfbuzz-dev.txt"},
+    {"JSON for Modern C++", "licences/nlohmann-json3-dev.txt"},
+    {"libjpeg-turbo",       "licences/libturbojpeg0-dev.txt"},
+    {"libpng",              "licences/libpng-dev.txt"},
+    {"Ogg",                 "licences/libogg-dev.txt"},
+    {"SDL",                 "licences/libsdl2-dev.txt"},
+    {"Vorbis",              "licences/libvorbis-dev.txt"},
+    {"zlib",                "licences/zlib1g-dev.txt"},
+    {"Zstandard",           "licences/libzstd-dev.txt"},
 };
 // clang-format on
 
