@@ -8,7 +8,7 @@ namespace {
 Control& whole(Control& parent, std::string name)
 {
     Control& c = parent.make<Control>();
-    c.name = std::move(name), c.hand = Control::Hand::pass;
+    c.name = std::move(name), c.hand = Control::Hand::ignore;
     c.cover();
     return c;
 }

@@ -192,4 +192,12 @@ TEST_F(ShellApp, ThePanelsOfTheBridgeObey)
     engine->input.push({.kind = Event::Kind::release, .at = at});
     frame(2);
     EXPECT_EQ(app->world->outlook().from, Outlook::From::orbit);
+
+    // Radar and chart lie below the panels.
+    app->hud->open(Hud::View::chart);
+    frame(60);
+    EXPECT_EQ(app->ui.at({500, 300}), &app->hud->chart);
+    app->hud->open(Hud::View::radar);
+    frame(60);
+    EXPECT_EQ(app->ui.at(app->hud->places[HudPanel::radar].home.centre()), &app->hud->radar);
 }
