@@ -151,7 +151,7 @@ private:
     uint32_t ink(Color, double share = 1) const;
     uint32_t vertex(dvec2 px, uint32_t color);
     void quad(uint32_t a, uint32_t b, uint32_t c, uint32_t d);
-    void spot(dvec2 px, dvec2 a, dvec2 b, bool long_drawn, Color);
+    void spot(dvec2 px, dvec2 a, dvec2 b, bool drawn_out, Color);
     void start(const TexturePtr&, double blur = 0);
     void clip_from(size_t index);
     void stroke(std::span<const dvec2> px, Color, double width, bool closed);

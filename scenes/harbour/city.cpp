@@ -13,11 +13,6 @@ constexpr Color GLASSY[]
 constexpr double LOW = 12;  // m, of houses that the rest of a town hides from far out
 constexpr Color PLANT{0.42f, 0.42f, 0.42f};
 
-Color shade(Color c, double by)
-{
-    return {float(c.r * by), float(c.g * by), float(c.b * by)};
-}
-
 // What stands on the roof of a block: storeys set back, plant, masts. Returns how high, m.
 double roof(Inst& boxes, Inst& small, Random& dice, dvec3 top, double h, double w, double d,
     const glm::dmat3& turned, Color c)
@@ -30,9 +25,9 @@ double roof(Inst& boxes, Inst& small, Random& dice, dvec3 top, double h, double 
         if (dice.real() < 0.55) {
             up = dice.real(0.10, 0.22) * h;
             double f = dice.real(0.55, 0.75);
-            box({}, {w * f, up, d * f}, shade(c, 0.95));
+            box({}, {w * f, up, d * f}, c.dark(0.95));
             if (h > 120) {
-                box({0, up, 0}, {w * f * 0.6, 0.08 * h, d * f * 0.6}, shade(c, 0.9));
+                box({0, up, 0}, {w * f * 0.6, 0.08 * h, d * f * 0.6}, c.dark(0.9));
                 up += 0.08 * h;
             }
         } else {
@@ -49,7 +44,7 @@ double roof(Inst& boxes, Inst& small, Random& dice, dvec3 top, double h, double 
         dvec3 size{dice.real(4, 8), dice.real(2.5, 4), dice.real(4, 7)};
         dvec3 off{dice.real(-0.25, 0.25) * w, 0, dice.real(-0.25, 0.25) * d};
         small.box(top + turned * off + dvec3(0, size.y / 2, 0), size,
-            dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : shade(c, 0.85), turned);
+            dice.real() < 0.5 ? Color{0.55f, 0.55f, 0.53f} : c.dark(0.85), turned);
     }
     return 0;
 }
@@ -63,7 +58,7 @@ void build_city(Yard& y)
     for (const CityBlock& block : d.blocks) {
         if (block.h <= 0) continue;
         Color c = block.h > 45 ? GLASSY[dice.range(0, 3)] : PLAIN[dice.range(0, 6)];
-        c = shade(c, dice.real(0.86, 1.04));
+        c = c.dark(dice.real(0.86, 1.04));
         dvec3 base = y.at({block.x, block.y}, ashore(y.port.id, {block.x, block.y}, block.z));
         glm::dmat3 turned = turn_y(-block.rot);
         Inst& boxes = (block.h < LOW ? y.houses : y.blocks).at({block.x, block.y});
@@ -88,7 +83,8 @@ void build_city(Yard& y)
             h = dice.real(45, 110);
         else if (kind < 0.13)
             h = dice.real(110, 190);
-        Color c = shade(h > 45 ? GLASSY[dice.range(0, 2)] : PLAIN[dice.range(0, 6)], dice.real(0.85, 1.05));
+        const double light = dice.real(0.85, 1.05);
+        Color c = (h > 45 ? GLASSY[dice.range(0, 2)] : PLAIN[dice.range(0, 6)]).dark(light);
         double w = dice.real(12, 40), l = dice.real(12, 40);
         dvec3 base = y.at({p.x, p.y}, ashore(y.port.id, {p.x, p.y}, p.z));
         y.blocks.at({p.x, p.y})

@@ -1,3 +1,4 @@
+#include "base/triangulate.h"
 #include "scenes/harbour/yard.h"
 #include <algorithm>
 #include <array>
@@ -111,14 +112,11 @@ void build_surf(Yard& y)
     for (const Polyline& land : y.port.data.land) {
         size_t n = land.size();
         if (n < 3) continue;
-        double area = 0, along = 0;
-        for (size_t i = 0; i < n; ++i) {
-            dvec2 a = land[i], b = land[(i + 1) % n];
-            area += a.x * b.y - b.x * a.y;
-        }
+        double along = 0;
+        const bool left = signed_area(land) > 0;  // of its shore lies the land
         auto seaward = [&](size_t i) {
             dvec2 t = land[(i + 1) % n] - land[i % n];
-            return length(t) < 0.5 ? dvec2(0) : dvec2(t.y, -t.x) / length(t) * (area > 0 ? 1.0 : -1.0);
+            return length(t) < 0.5 ? dvec2(0) : dvec2(t.y, -t.x) / length(t) * (left ? 1.0 : -1.0);
         };
         auto corner = [&](size_t i) {  // so that the strips of two edges meet
             dvec2 sum = seaward(i + n - 1) + seaward(i);

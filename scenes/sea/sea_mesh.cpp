@@ -22,8 +22,12 @@ static std::vector<double> stations(int half, double cell, double reach)
 
 MeshData sea_grid(int cells, double cell, double reach)
 {
-    int half = cells / 2, side = 2 * half + 1;
-    auto at = stations(half, cell, reach);
+    return sea_grid(stations(cells / 2, cell, reach), true);
+}
+
+MeshData sea_grid(const std::vector<double>& at, bool outward)
+{
+    int half = int(at.size()) - 1, side = 2 * half + 1;
     auto place = [&](int i) { return i < half ? -at[size_t(half - i)] : at[size_t(i - half)]; };
     auto size = [&](int i) {
         size_t n = size_t(std::abs(i - half));
@@ -40,7 +44,7 @@ MeshData sea_grid(int cells, double cell, double reach)
     for (int j = 0; j + 1 < side; ++j)
         for (int i = 0; i + 1 < side; ++i) {
             uint32_t a = uint32_t(j * side + i), b = a + 1, c = a + uint32_t(side), e = c + 1;
-            if ((i < half) == (j < half))  // the diagonal runs outward
+            if (outward && (i < half) == (j < half))
                 for (uint32_t v : {a, b, e, a, e, c}) s.indices.push_back(v);
             else
                 for (uint32_t v : {a, b, c, b, e, c}) s.indices.push_back(v);

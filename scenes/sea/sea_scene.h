@@ -70,3 +70,6 @@ private:
 // A square grid round the origin: even cells in its middle, then ever larger ones to the rim. Each vertex has
 // the size of its cells as uv.x.
 MeshData sea_grid(int cells, double cell, double reach);
+// The same over rings of vertices at these distances, from 0 on. The cells' diagonals run outward, or all one
+// way.
+MeshData sea_grid(const std::vector<double>& rings, bool outward);

@@ -1,4 +1,5 @@
 #include "scenes/sea/small_sea.h"
+#include "scenes/sea/sea_scene.h"
 #include <algorithm>
 
 using namespace SimMath;
@@ -14,25 +15,9 @@ double station(int ring)
 
 MeshData grid()
 {
-    constexpr int HALF = N / 2, SIDE = N + 1;
-    auto place = [](int i) { return i < HALF ? -station(HALF - i) : station(i - HALF); };
-    auto cell = [&](int i) {
-        int ring = std::abs(i - HALF);
-        return station(std::min(ring + 1, HALF)) - station(std::min(ring, HALF - 1));
-    };
-    MeshData d;
-    d.margin = 30;
-    Surface& s = d.surface();
-    for (int j = 0; j < SIDE; ++j)
-        for (int i = 0; i < SIDE; ++i)
-            s.vertices.push_back(
-                {.position = {place(i), 0, place(j)}, .uv = {std::max(cell(i), cell(j)), 0}});
-    for (int j = 0; j < N; ++j)
-        for (int i = 0; i < N; ++i) {
-            auto a = uint32_t(j * SIDE + i), b = a + 1, c = a + SIDE, e = c + 1;
-            s.indices.insert(s.indices.end(), {a, b, c, b, e, c});
-        }
-    return d;
+    std::vector<double> rings;
+    for (int i = 0; i <= N / 2; ++i) rings.push_back(station(i));
+    return sea_grid(rings, false);
 }
 
 double configure(Material& m, const WaveField& field, dvec2 here, double time)

@@ -136,4 +136,5 @@ private:
 
     Tasks tasks;
     std::vector<Connection> connections;
+    Connection acknowledged, collision;  // of the world that stands
 };

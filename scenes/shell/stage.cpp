@@ -33,10 +33,10 @@ void App::make_world(OwnShipChoice ship)
     built = ship;
     desk.sim = &world->sim;
     desk.world = world.get();
-    connections.push_back(hud->telegraph.acknowledged.connect([this](Telegraph) {
+    acknowledged = hud->telegraph.acknowledged.connect([this](Telegraph) {
         if (!world->sim.paused) sounds.ring();
-    }));
-    connections.push_back(world->sim.collided.connect([this](const Contact&) { run_over = true; }));
+    });
+    collision = world->sim.collided.connect([this](const Contact&) { run_over = true; });
     adjust_world();
     hud->root.visible = here.screen == Screen::play;
 }

@@ -113,7 +113,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
     if (harbour) harbour->hide(scene.root);
-    harbour = shelf.harbour(sim.port() ? load_port(engine.folders, sim.port()->id).port : nullptr);
+    harbour = shelf.harbour(charted.port);
     if (harbour) harbour->show(scene.root), harbour->reach(plan.blocks, plan.boxes, plan.trees);
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
