@@ -1,6 +1,6 @@
 // What emergencies and missions see of a run, and how it is marked once it has ended.
+#include "sim/ship/vessels.h"
 #include "sim/simulation.h"
-#include "sim/vessels.h"
 
 EmergencyScene Simulation::emergency_scene()
 {

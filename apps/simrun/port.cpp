@@ -7,7 +7,7 @@
 #include "sim/port/features.h"
 #include "sim/port/light_character.h"
 #include "sim/port/port_file.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "sim/trials.h"
+#include "sim/ship/trials.h"
 #include "apps/simrun/calls.h"
 #include "apps/simrun/json_lines.h"
 #include "apps/simrun/ships.h"

@@ -4,8 +4,8 @@
 #include "engine/ui/ui.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/beaufort.h"
-#include "sim/tide.h"
+#include "sim/port/tide.h"
+#include "sim/sea/beaufort.h"
 #include <fmt/format.h>
 
 using namespace ShellUI;

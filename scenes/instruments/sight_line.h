@@ -1,5 +1,5 @@
 #pragma once
-#include "sim/contact.h"
+#include "sim/ship/contact.h"
 
 // The line along which the trainee on a bridge wing looks.
 struct SightLine {

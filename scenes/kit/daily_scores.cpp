@@ -1,6 +1,6 @@
 #include "scenes/kit/daily_scores.h"
 #include "base/key_file.h"
-#include "sim/calendar.h"
+#include "sim/sky/calendar.h"
 #include <algorithm>
 #include <set>
 

@@ -4,7 +4,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
 static OwnShipChoice ship_of(const ScenarioRecord& sc, const ExerciseStart& s)

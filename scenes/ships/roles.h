@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/scene/mesh_data.h"
-#include "sim/terms.h"
+#include "sim/terms/terms.h"
 #include <array>
 #include <filesystem>
 

@@ -1,6 +1,6 @@
 #include "scenes/world/arguments.h"
 #include "base/text.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
 using namespace SimMath;

@@ -1,7 +1,7 @@
 #pragma once
 #include "scenes/ships/ship_model.h"
 #include "sim/port/port.h"
-#include "sim/tow.h"
+#include "sim/traffic/tow.h"
 
 // What hangs on other ships, as meshes in true metres of their own frames.
 

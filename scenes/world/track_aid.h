@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/node.h"
 #include "sim/moment.h"
-#include "sim/terms.h"
+#include "sim/terms/terms.h"
 
 // Over the water in the orbit view: where she has been, and where she will be in one, two and three minutes
 // if helm and engine stay as they are.

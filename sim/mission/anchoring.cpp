@@ -1,6 +1,6 @@
 #include "sim/mission/anchoring.h"
+#include "base/phrase.h"
 #include "base/text.h"
-#include "sim/phrase.h"
 #include <fmt/format.h>
 
 using fmt::format;

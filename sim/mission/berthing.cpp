@@ -1,5 +1,5 @@
 #include "sim/mission/berthing.h"
-#include "sim/phrase.h"
+#include "base/phrase.h"
 #include <fmt/format.h>
 
 using fmt::format;

@@ -1,6 +1,6 @@
 #include "sim/mission/mission.h"
+#include "base/phrase.h"
 #include "base/text.h"
-#include "sim/phrase.h"
 #include <cmath>
 #include <fmt/format.h>
 

@@ -1,5 +1,5 @@
 #include "sim/mission/passage.h"
-#include "sim/phrase.h"
+#include "base/phrase.h"
 #include "sim/port/bridges.h"
 #include <fmt/format.h>
 

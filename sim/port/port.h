@@ -4,7 +4,7 @@
 #include "sim/port/depth_grid.h"
 #include "sim/port/ground.h"
 #include "sim/port/land_index.h"
-#include "sim/waters.h"
+#include "sim/sea/waters.h"
 #include <memory>
 
 constexpr double DECK_Y = 3;  // m from the water to a quay's deck

@@ -1,7 +1,7 @@
 #include "engine/ui/ui.h"
 #include "scenes/instruments/ecdis_view.h"
 #include "sim/port/port.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -2,7 +2,7 @@
 #include "base/random.h"
 #include "scenes/kit/daily_scores.h"
 #include "scenes/kit/shell_settings.h"
-#include "sim/calendar.h"
+#include "sim/sky/calendar.h"
 #include "tests/temp_folder.h"
 #include <functional>
 #include <gtest/gtest.h>

@@ -2,8 +2,8 @@
 #include "base/random.h"
 #include "sim/port/chart.h"
 #include "sim/port/features.h"
+#include "sim/ship/vessels.h"
 #include "sim/simulation.h"
-#include "sim/vessels.h"
 #include "tests/ports/port_check.h"
 #include <gtest/gtest.h>
 

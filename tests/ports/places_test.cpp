@@ -1,6 +1,6 @@
 #include "sim/port/bridges.h"
 #include "sim/port/features.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include "tests/ports/port_check.h"
 #include <gtest/gtest.h>
 

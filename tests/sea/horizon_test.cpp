@@ -1,5 +1,5 @@
 #include "scenes/sea/sky_rig.h"
-#include "sim/beaufort.h"
+#include "sim/sea/beaufort.h"
 #include "tests/sea/sea_picture.h"
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "sim/placing.h"
+#include "sim/ship/placing.h"
 #include "tests/shell/shell_app.h"
 
 // As a hand does it, from the first key to the last.

@@ -1,5 +1,5 @@
+#include "base/phrase.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/phrase.h"
 #include <gtest/gtest.h>
 
 using namespace ShellData;

@@ -1,5 +1,5 @@
 #ifndef __SANITIZE_ADDRESS__  // which brings its own allocator
-#include "sim/basin.h"
+#include "sim/sea/basin.h"
 #include "tests/sim/sailing.h"
 #include <cstdlib>
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "sim/beaufort.h"
+#include "sim/sea/beaufort.h"
 #include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
 

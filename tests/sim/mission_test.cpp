@@ -1,5 +1,5 @@
 #include "sim/mission/mission.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <gtest/gtest.h>
 
 using Kind = MissionKind;

@@ -1,6 +1,6 @@
 #pragma once
+#include "sim/ship/vessels.h"
 #include "sim/simulation.h"
-#include "sim/vessels.h"
 
 // An own ship in steady running, heading north from the origin.
 inline Simulation under_way(

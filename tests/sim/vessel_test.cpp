@@ -1,4 +1,4 @@
-#include "sim/basin.h"
+#include "sim/sea/basin.h"
 #include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
 

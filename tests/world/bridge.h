@@ -1,6 +1,6 @@
 #pragma once
 #include "scenes/world/hud.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include "tests/world/written.h"
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 #include "scenes/world/world.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include "tests/engine/allocations.h"
 #include <gtest/gtest.h>
 

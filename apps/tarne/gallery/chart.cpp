@@ -5,7 +5,7 @@
 #include "gallery.h"
 #include "scenes/shell/shell_data.h"
 #include "scenes/world/hud.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
 namespace {

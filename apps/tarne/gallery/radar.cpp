@@ -5,8 +5,8 @@
 #include "scenes/instruments/displays.h"
 #include "scenes/instruments/page.h"
 #include "sim/port/chart.h"
+#include "sim/ship/vessels.h"
 #include "sim/simulation.h"
-#include "sim/vessels.h"
 #include <fmt/format.h>
 
 using SimMath::NM;

@@ -4,8 +4,8 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/pictures/port_map.h"
 #include "scenes/shell/pictures/small_map.h"
-#include "sim/hulls.h"
 #include "sim/port/features.h"
+#include "sim/ship/hulls.h"
 
 using namespace ShellUI;
 using namespace SimMath;

@@ -5,7 +5,7 @@
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/vessels.h"
+#include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
 using namespace ShellUI;

@@ -1,7 +1,7 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
-#include "sim/placing.h"
 #include "sim/port/features.h"
+#include "sim/ship/placing.h"
 #include <glm/geometric.hpp>
 
 // What works beside the own ship and lies around her, from close by, by day and by night: without panels.

@@ -1,7 +1,7 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
-#include "sim/placing.h"
 #include "sim/port/bridges.h"
+#include "sim/ship/placing.h"
 
 // The photos on the missions' cards: each shows what the trainee will meet. To make them anew:
 //

@@ -1,6 +1,6 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
-#include "sim/placing.h"
+#include "sim/ship/placing.h"
 
 // The six ports as an officer comes in, by day and by night: from the approach to the berth, without panels.
 

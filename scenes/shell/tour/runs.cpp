@@ -1,6 +1,6 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
-#include "sim/placing.h"
+#include "sim/ship/placing.h"
 
 // The crossing: she gives way in good time, and comes back when the other is past.
 Task stop_play(Tour& t)

@@ -1,7 +1,7 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
-#include "sim/placing.h"
-#include "sim/vessels.h"
+#include "sim/ship/placing.h"
+#include "sim/ship/vessels.h"
 
 // The sea in every force and light, as an officer would judge it: without panels.
 

@@ -1,0 +1,71 @@
+#pragma once
+#include "sim/ship/contact.h"
+#include <limits>
+
+// Where the ships of a run were, every 2 s, in a ring that holds an hour; and how near each came.
+class TrackRecorder {
+public:
+    static constexpr double SAMPLE_S = 2;
+    static constexpr int CAP = 1800, MIN_CAP = 16, MAX_CAP = 7200;  // rows
+    static constexpr int MAX_FLOATS = 400000;
+    static constexpr double ACTION_DEG = 5;  // off the first heading
+
+    struct Pose {
+        dvec2 pos{};     // nm
+        double hdg = 0;  // degrees true
+        double sog = 0;  // kn
+    };
+    struct FirstAction {
+        double t = 0;
+        bool course = false;  // else speed
+        double dev = 0;       // degrees off the first heading, to starboard positive
+        Telegraph order{};
+        std::string id;  // the nearest vessel, and how far off she was
+        double range = std::numeric_limits<double>::infinity();  // nm
+    };
+    struct Closest {
+        int idx = -1;  // her column
+        std::string id;
+        double d = std::numeric_limits<double>::infinity();  // nm
+        double t = 0;                                        // s
+    };
+
+    std::vector<std::string> ids;  // the own ship's is "OWN", first
+    std::vector<double> lens;      // m
+    std::optional<FirstAction> first_action;
+    int dropped = 0;  // rows overwritten
+    double t = 0;     // s, last seen
+    bool active = false;
+
+    void begin(std::vector<std::string> ship_ids, std::vector<double> ship_lens = {}, double every = SAMPLE_S,
+        int capacity = CAP);
+    void start(const Situation&);
+    void update(const Situation&);
+    void stop(const Situation&);
+
+    int ships() const { return int(ids.size()); }
+    int count() const { return held; }
+    int capacity() const { return cap; }
+    size_t memory_bytes() const { return buf.size() * sizeof(float); }
+    double time_at(int row) const;  // row 0 is the oldest
+    double t_first() const { return time_at(0); }
+    double t_last() const { return time_at(held - 1); }
+    double duration() const { return t_last() - t_first(); }
+    Pose at(int row, int ship) const;
+    int index_at(double time) const;              // the newest row at or before it
+    Pose pose(int ship, double time) const;       // between the rows
+    double bearing(int ship, double time) const;  // degrees true, from the own ship
+    Closest closest() const;
+    std::vector<Closest> closest_all() const;  // nearest first
+
+private:
+    double interval = SAMPLE_S, next = 0;
+    int cap = 0, width = 1, head = 0, held = 0;
+    std::vector<float> buf;  // a row: time, then x, y, heading and speed of each ship
+    std::vector<Closest> nearest;
+    std::optional<std::pair<double, Telegraph>> reference;  // heading and order at the start
+
+    const float* row_at(int row) const;
+    void observe(const Situation&);
+    void record(const Situation&);
+};

@@ -1,7 +1,0 @@
-#pragma once
-#include "sim/berth_face.h"
-#include "sim/vessel.h"
-
-// Brings a ship at once to where traffic, pictures and tests want her.
-void stop_at_once(Vessel&);                     // no way on her, and her engine stopped
-void lay_alongside(Vessel&, const BerthFace&);  // stopped, a metre off
