@@ -98,11 +98,11 @@ void print_refused(double t, const std::string& why)
 }
 
 // Signals of the own ship: a line when one begins; one held by hand when it ends.
-static void print_signal(double t, std::string_view what, bool automatic)
+static void print_signal(double t, std::string_view what, SoundedBy by)
 {
     Line line = line_at(t);
     line["sounded"] = what;
-    line["by"] = automatic ? "auto" : "hand";
+    line["by"] = SOUNDED_BY(by);
     print(line);
 }
 
@@ -143,18 +143,14 @@ void RunTalk::print(Simulation& sim)
     }
     print_messages(sim);
     const SoundSignals& own = watch.whistle;
-    const bool automatic = !own.fog_log.empty() && std::abs(own.fog_log.back().t - t) < 0.05;
-    if (own.blasts.size() > blasts) {
-        const std::vector<SoundSignals::Blast> fresh(
-            own.blasts.begin() + std::ptrdiff_t(blasts), own.blasts.end());
-        for (const SignalGroup& g : SoundSignals::group(fresh)) print_signal(g.t, g.code, automatic);
-        blasts = own.blasts.size();
+    for (auto by : {SoundedBy::trainee, SoundedBy::automatic, SoundedBy::alarm}) {
+        std::vector<SoundSignals::Blast> fresh(own.blasts.begin() + std::ptrdiff_t(blasts), own.blasts.end());
+        std::erase_if(fresh, [&](auto& b) { return b.by != by; });
+        for (const SignalGroup& g : SoundSignals::group(fresh)) print_signal(g.t, g.code, by);
     }
-    if (own.fog_log.size() > bells) {
-        for (const auto& bell : own.bells)
-            if (bell.t >= t - 0.05) print_signal(bell.t, SOUND_KIND(bell.kind), true);
-        bells = own.fog_log.size();
-    }
+    blasts = own.blasts.size();
+    for (; bells < own.bells.size(); ++bells)
+        print_signal(own.bells[bells].t, SOUND_KIND(own.bells[bells].kind), SoundedBy::automatic);
 }
 
 static Line bearing_line(const BearingAssessment& b)

@@ -101,7 +101,7 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
         break;
     case ga:
         if (!record(ga)) break;
-        if (scene.whistle) scene.whistle->sound("sssssssp", now);
+        if (scene.whistle) scene.whistle->sound("sssssssp", now, SoundedBy::alarm);
         say("Bridge",
             format("General alarm: seven short and one long on the alarm bells and the whistle. {}",
                 kind == Kind::fire ? "All crew to the muster stations." : ""));
@@ -142,7 +142,7 @@ void Emergencies::act_mob(const EmergencyScene& scene, EmergencyAct id)
     }
     if (id < m_alarm || id > m_look || !record(id)) return;
     if (id == m_alarm) {
-        if (scene.whistle) scene.whistle->sound("ppp", now);
+        if (scene.whistle) scene.whistle->sound("ppp", now, SoundedBy::alarm);
         say("Bridge",
             "\"Man overboard starboard side!\" Three prolonged blasts, flag O hoisted, rescue boat crew to "
             "the boat.");

@@ -52,21 +52,20 @@ std::vector<SignalGroup> SoundSignals::group(const std::vector<Blast>& blasts)
     return all;
 }
 
-double SoundSignals::sound(std::string_view key, double now)
+double SoundSignals::sound(std::string_view key, double now, SoundedBy by)
 {
     auto macro = std::find_if(MACROS.begin(), MACROS.end(), [&](auto& m) { return m.key == key; });
-    double from = queue.empty() ? now : std::max(now, queue.back().end + GROUP_GAP + 0.5);
-    for (auto& b : blasts_of(macro == MACROS.end() ? key : macro->code)) {
-        queue.push_back({from + b.t, from + b.t + b.duration});
-        blasts.push_back({from + b.t, b.duration});
-    }
+    double from = now;
+    for (auto& b : blasts) from = std::max(from, b.end() + GROUP_GAP + 0.5);
+    for (auto& b : blasts_of(macro == MACROS.end() ? key : macro->code))
+        blasts.push_back({from + b.t, b.duration, by});
     return from;
 }
 
 bool SoundSignals::sounding(double now, bool held) const
 {
     return held
-        || std::any_of(queue.begin(), queue.end(), [&](auto& q) { return now >= q.t && now < q.end; });
+        || std::any_of(blasts.begin(), blasts.end(), [&](auto& b) { return now >= b.t && now < b.end(); });
 }
 
 std::vector<SoundSignals::BellEvent> SoundSignals::bell_starts(double from, double now) const
@@ -81,15 +80,9 @@ void SoundSignals::step(double now, bool held, bool automatic, NavStatus status,
 {
     if (held && held_since < 0) held_since = now;
     if (!held && held_since >= 0) {
-        if (now - held_since > 0.05) {
-            auto later
-                = std::find_if(blasts.begin(), blasts.end(), [&](auto& b) { return b.t > held_since; });
-            blasts.insert(later, {held_since, now - held_since});
-        }
+        if (now - held_since > 0.05) blasts.push_back({held_since, now - held_since});
         held_since = -1;
     }
-    while (!queue.empty() && queue.front().end < now - 30) queue.pop_front();
-    while (!bells.empty() && bells.front().t + bells.front().duration < now - 30) bells.pop_front();
 
     if (!automatic) {
         fog_next = now + 1;
@@ -97,12 +90,10 @@ void SoundSignals::step(double now, bool held, bool automatic, NavStatus status,
     }
     if (now < fog_next) return;
     auto p = FogSignals::pattern(status, making_way, L);
-    fog_log.push_back({now, p.rule});
     for (auto& e : p.events) {
-        if (e.kind == SoundKind::prolonged || e.kind == SoundKind::brief) {
-            queue.push_back({now + e.at, now + e.at + e.duration});
-            blasts.push_back({now + e.at, e.duration});
-        } else
+        if (e.kind == SoundKind::prolonged || e.kind == SoundKind::brief)
+            blasts.push_back({now + e.at, e.duration, SoundedBy::automatic});
+        else
             bells.push_back({now + e.at, e.duration, e.kind});
     }
     bool bell = status == NavStatus::anchored || status == NavStatus::aground;
@@ -111,11 +102,8 @@ void SoundSignals::step(double now, bool held, bool automatic, NavStatus status,
 
 std::vector<SignalGroup> SoundSignals::signals() const
 {
-    auto tenths = [](double t) { return std::lround(10 * t); };
-    auto all = group(blasts);
-    std::erase_if(all, [&](auto& g) {
-        return std::any_of(
-            fog_log.begin(), fog_log.end(), [&](auto& f) { return tenths(f.t) == tenths(g.t); });
-    });
-    return all;
+    auto his = blasts;
+    std::erase_if(his, [](auto& b) { return b.by != SoundedBy::trainee; });
+    std::ranges::stable_sort(his, {}, &Blast::t);
+    return group(his);
 }

@@ -93,7 +93,7 @@ TEST(SoundSignals, SoundsAndReadsBlasts)
 
     SoundSignals w;
     EXPECT_EQ(w.sound("doubt", 10), 10);
-    EXPECT_EQ(w.queue.back().end, 17);
+    EXPECT_EQ(w.blasts.back().end(), 17);
     EXPECT_EQ(w.sound("stbd", 12), 20.5);
     EXPECT_TRUE(w.sounding(11.6, false) && !w.sounding(11.2, false) && w.sounding(11.2, true));
     w.sound("sssssssp", 40);  // the general alarm isn't rapid
@@ -121,7 +121,7 @@ TEST(SoundSignals, TellsTheTraineesSignalsFromTheAutomaticOnes)
     EXPECT_EQ(w.signals()[0].code, "p");
     EXPECT_NEAR(w.signals()[0].t, from, 1e-9);
     EXPECT_EQ(w.blasts.size(), 4u);  // his, and three automatic
-    EXPECT_EQ(w.fog_log.size(), 3u);
+    EXPECT_EQ(std::ranges::count(w.blasts, SoundedBy::automatic, &SoundSignals::Blast::by), 3);
 
     size_t blasts = w.blasts.size();
     double t = run(10, false, false);
@@ -130,6 +130,26 @@ TEST(SoundSignals, TellsTheTraineesSignalsFromTheAutomaticOnes)
     auto rung = w.bell_starts(t, end);
     ASSERT_GE(rung.size(), 2u);
     EXPECT_EQ(rung.back().kind, SoundKind::gong);
+}
+
+// An automatic signal neither swallows the trainee's short blast beside it nor lets the next one into it.
+TEST(SoundSignals, KeepsSignalsBesideAnAutomaticOne)
+{
+    SoundSignals w;
+    auto to = [&, t = 0](double until, bool fog) mutable {
+        for (; t < std::lround(10 * until); t++) w.step(t / 10.0, false, fog, NavStatus::underway, true, 200);
+    };
+    to(10, false);
+    w.sound("ss", 10);  // until 13; the automatic blast begins at 11
+    to(12, true);
+    ASSERT_EQ(w.blasts.back().by, SoundedBy::automatic);
+    const double end = w.blasts.back().end();
+    EXPECT_DOUBLE_EQ(w.sound("s", 12), end + 3.5);
+    w.sound("sssssssp", 30, SoundedBy::alarm);
+    auto his = w.signals();
+    ASSERT_EQ(his.size(), 2u);
+    EXPECT_EQ(his[0].code, "ss");
+    EXPECT_EQ(his[1].code, "s");
 }
 
 // The own ship sails east at 12 kn past a ship that meets her, and does what each case says.
