@@ -60,14 +60,13 @@ struct Marker {
 
     void apparent(int max)
     {
-        double turn = std::abs(run.max_alt);
-        auto degrees = std::lround(turn);
+        auto degrees = std::lround(std::abs(run.max_alt));  // as shown
         auto rule = "Rule 8(b)";
-        if (turn >= 30)
+        if (degrees >= 30)
             add(rule, max, max, fmt::format("Largest alteration {}° — readily apparent.", degrees));
         else if (run.min_stw <= run.init_stw / 2)
             add(rule, max, max, "Speed more than halved — readily apparent.");
-        else if (turn >= 20)
+        else if (degrees >= 20)
             add(rule, max, max / 2,
                 fmt::format(
                     "Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees));

@@ -15,6 +15,7 @@ void ShellRecorder::start(RunInfo run, const Situation& s)
         if (c.barge()) continue;
         double range = distance(c.pos, s.own.pos);
         tg.push_back({.id = c.id, .role = c.role, .init_range = range, .min = range});
+        tg.back().overtaken = info.score_as == "overtaking" && c.id == "D";
     }
     init_hdg = s.own.hdg;
     init_stw = min_stw = s.own.stw;
@@ -43,6 +44,16 @@ void ShellRecorder::sample(const Situation& s)
     samples.push_back(std::move(row));
 }
 
+// A ship that is overtaken is passed only when she lies abaft the beam, and clear only of one who doesn't
+// stay astern of her.
+void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, double tcpa) const
+{
+    const dvec2 rel = c.pos - own.pos;
+    v.passed = tcpa < 0 && (!v.overtaken || dot(rel, vec_from_course(own.hdg, 1)) < 0);
+    const bool astern = v.overtaken && dot(rel, vec_from_course(c.hdg, 1)) > 0;
+    v.past = v.passed && !astern && t - v.t_min >= PAST_S;
+}
+
 void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::string& touching)
 {
     if (!active) return;
@@ -69,7 +80,7 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
             v.min = range, v.t_min = t;
             v.side_at_min = bow.y * rel.x - bow.x * rel.y > 0 ? 1 : -1;
         }
-        v.past = tcpa < 0 && t - v.t_min >= PAST_S;
+        judge(v, own, c, tcpa);
         if (tcpa > 0) {
             nearest = std::min(nearest, range);
             ahead |= dot(rel, bow) > 0;

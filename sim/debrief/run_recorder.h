@@ -7,11 +7,13 @@
 struct TargetTally {
     std::string id;
     TrafficRole role{};
-    double init_range = 0;  // nm
-    double min = 0;         // nm, least range
-    double t_min = 0;       // s, when
-    int side_at_min = 0;    // +1 she lay to starboard, -1 to port, 0 never came nearer
-    bool past = false;      // past and clear, for now
+    double init_range = 0;   // nm
+    double min = 0;          // nm, least range
+    double t_min = 0;        // s, when
+    int side_at_min = 0;     // +1 she lay to starboard, -1 to port, 0 never came nearer
+    bool overtaken = false;  // by the own ship, in this exercise
+    bool passed = false;     // no longer in the way, for now
+    bool past = false;       // past and clear, for now
     std::optional<double>
         crossed_at;       // nm, least distance ahead of her at which the own ship crossed her bow
     double acted_t = -1;  // s, when she began to keep clear; -1 never
@@ -79,4 +81,5 @@ private:
     double next_sample = 0;
 
     void sample(const Situation&);
+    void judge(TargetTally&, const OwnShip&, const Contact&, double tcpa) const;
 };

@@ -12,7 +12,7 @@ namespace {
 void approach_pilot(GuidePlan& plan, dvec2 ground, double wind)
 {
     const double hdg = norm360(wind - 60);
-    const dvec2 slow = ground - vec_from_course(hdg, 1500);
+    const dvec2 slow = ground - vec_from_course(hdg, 500);
     plan.pbg = GuidePlan::Boarding{ground, hdg};
     plan.route.insert(plan.route.end(), {slow, ground});
     plan.gates = {{slow, "6–8 kn"}, {ground, "PILOT"}};

@@ -32,7 +32,7 @@ TEST(GuidePlan, MakesALeeForThePilot)
     const GuidePlan p = guide_plan(mission(MissionKind::pilot), port(), {.wind = 60});
     EXPECT_EQ(p.pbg->hdg, 0);
     ASSERT_EQ(p.route.size(), 4u);
-    expect_at(p.route[1], {0, 3500});
+    expect_at(p.route[1], {0, 4500});
     expect_at(p.route[3], {0, 5900});
     EXPECT_EQ(guide_plan(mission(MissionKind::pilot), port(), {.wind = 340}).pbg->hdg, 280);
 }

@@ -98,6 +98,8 @@ TEST(Marking, EveryKindOfEncounter)
         {{"fog", from_starboard, 300, 60}, 80,
             "Rules 6, 19(b) 0, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 0, "},
         {{"traffic", from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
+        {{"traffic", from_starboard, 300, 29.6}, 95,
+            "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
         {{"assessment", from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
     };
     for (auto& c : cases) {
@@ -123,7 +125,7 @@ TEST(Marking, ExcusesAShipNotUnderCommand)
 
 TEST(Marking, Verdicts)
 {
-    const Contacts a{ship("A", {4, 4}, 270, 12)};
+    const Contacts a{ship("A", {4, 4}, 270, 12)}, slow{ship("D", {0.05, 2.5}, 0, 6)};
     struct Case {
         Passage run;
         bool scored;
@@ -136,6 +138,8 @@ TEST(Marking, Verdicts)
         {{.kind = "free", .others = a, .at = 500, .hit = "A", .marked = false}, true, Grade::collision,
             "Collision with vessel A — the exercise scores 0."},
         {{.kind = "headon", .others = a, .seconds = 600}, false, Grade::incomplete,
+            "Exercise ended before every vessel was past and clear — not scored."},
+        {{.kind = "overtaking", .others = slow, .at = 300, .turn = 75}, false, Grade::incomplete,  // astern
             "Exercise ended before every vessel was past and clear — not scored."},
         {{.kind = "headon", .others = a, .at = 500, .seconds = 600, .hit = "A"}, true, Grade::collision,
             "Collision with vessel A — the exercise scores 0."},
