@@ -1,6 +1,11 @@
 #include "base/file.h"
 #include <fstream>
 
+std::filesystem::path path_of(std::string_view utf8)
+{
+    return std::u8string(utf8.begin(), utf8.end());
+}
+
 std::optional<std::string> read_file(const std::filesystem::path& path, size_t most)
 {
     std::error_code error;

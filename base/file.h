@@ -4,6 +4,10 @@
 #include <string>
 #include <string_view>
 
+// A path from our own text, which is UTF-8 on every system. Made from a std::string, Windows would take each
+// byte for a letter.
+std::filesystem::path path_of(std::string_view utf8);
+
 // Whole files as bytes.
 
 // Nothing when it can't be read or is larger than `most`.

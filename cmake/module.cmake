@@ -53,7 +53,7 @@ function(module name folder)
   endforeach()
 
   file(GLOB_RECURSE tests CONFIGURE_DEPENDS tests/${name}/*.cpp)
-  if(tests)
+  if(tests AND NOT WIN32)
     test_program(${name} "${tests}" USES ${name})
   endif()
 endfunction()

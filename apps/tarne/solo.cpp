@@ -121,7 +121,7 @@ std::string arrange(Solo& solo, const WorldArguments& a)
     return "";
 }
 
-bool save(Engine& engine, const std::string& file)
+bool save(Engine& engine, const std::filesystem::path& file)
 {
     Image image;
     image.width = engine.view.size.x, image.height = engine.view.size.y;
@@ -133,7 +133,7 @@ bool save(Engine& engine, const std::string& file)
 
 }
 
-int sail_alone(Engine& engine, const WorldArguments& arguments, const std::string& shot)
+int sail_alone(Engine& engine, const WorldArguments& arguments, const std::filesystem::path& shot)
 {
     Solo solo(engine, arguments.ship());
     solo.panels = !arguments.nohud;
@@ -153,7 +153,7 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const std::strin
         engine.draws_3d = i == 24;
         engine.run_frame(solo);
     }
-    if (!save(engine, shot)) return fmt::print(stderr, "{} can't be written.\n", shot), 1;
+    if (!save(engine, shot)) return fmt::print(stderr, "{} can't be written.\n", shot.string()), 1;
     auto& c = engine.renderer.counts;
     fmt::print("SHOT_STATS tris={} draws={} objects={}\n", c.triangles, c.draws, c.nodes);
     return 0;

@@ -19,11 +19,8 @@ struct SystemFacts {
 // With a window open, else without what OpenGL knows.
 SystemFacts system_facts();
 
-// Today here, as 20261231, and minutes since midnight.
-struct LocalTime {
-    int date, minutes;
-};
-LocalTime local_time();
+// Whether this PC gets what weak ones bear. Every Windows PC does; TN_LITEPC=1 makes another one do so.
+bool light_pc();
 
 std::optional<std::string> environment(const char* name);
 

@@ -1,9 +1,11 @@
 #include "engine/render/gl.h"
+#include "engine/platform/failure.h"
 #include <SDL2/SDL_video.h>
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <fmt/format.h>
 #include <mutex>
 #include <thread>
 
@@ -54,15 +56,14 @@ namespace {
 
         char log[4000];
         GetShaderInfoLog(id, sizeof log, nullptr, log);
-        fprintf(stderr, "%s shader of %s:\n%s\n", kind == GL_VERTEX_SHADER ? "vertex" : "fragment",
-            name.c_str(), log);
         int line = 1;
         for (size_t at = 0; at < text.size(); ++line) {
             size_t end = std::min(text.find('\n', at), text.size());
             fprintf(stderr, "%4d %.*s\n", line, int(end - at), text.data() + at);
             at = end + 1;
         }
-        abort();
+        give_up(fmt::format(
+            "{} shader of {}:\n{}", kind == GL_VERTEX_SHADER ? "vertex" : "fragment", name, log));
     }
 
 }
@@ -146,8 +147,7 @@ Program compile(const std::string& name, std::string_view vertex, std::string_vi
     if (!ok) {
         char log[4000];
         GetProgramInfoLog(id, sizeof log, nullptr, log);
-        fprintf(stderr, "program %s: %s\n", name.c_str(), log);
-        abort();
+        give_up(fmt::format("program {}: {}", name, log));
     }
     return Program(id);
 }
@@ -180,8 +180,7 @@ Framebuffer framebuffer(GLuint colour, GLuint depth)
     }
     if (depth) FramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depth, 0);
     if (GLenum status = CheckFramebufferStatus(GL_FRAMEBUFFER); status != GL_FRAMEBUFFER_COMPLETE) {
-        fprintf(stderr, "framebuffer incomplete: %#x\n", status);
-        abort();
+        give_up(fmt::format("framebuffer incomplete: {:#x}", status));
     }
     return f;
 }

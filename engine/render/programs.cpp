@@ -1,5 +1,6 @@
 #include "engine/render/programs.h"
 #include "base/log.h"
+#include "engine/platform/failure.h"
 #include "engine/render/gpu.h"
 #include <cassert>
 #include <fstream>
@@ -12,10 +13,7 @@ std::string read(const std::filesystem::path& path)
     std::ifstream in(path, std::ios::binary);
     std::stringstream all;
     all << in.rdbuf();
-    if (!in) {
-        log_warning("{} is missing", path.string());
-        abort();  // the program's own data: nothing could be drawn without it
-    }
+    if (!in) give_up(path.string() + " is missing");
     return all.str();
 }
 

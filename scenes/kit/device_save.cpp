@@ -1,7 +1,7 @@
 #include "scenes/kit/device_save.h"
 #include "base/file.h"
+#include "base/local_time.h"
 #include "base/names.h"
-#include <ctime>
 
 namespace fs = std::filesystem;
 
@@ -9,9 +9,9 @@ namespace DeviceSave {
 
 std::string stamp()
 {
-    std::time_t now = std::time(nullptr);
+    const std::tm now = local_time();
     char text[32];
-    std::strftime(text, sizeof text, "%Y%m%d_%H%M%S", std::localtime(&now));
+    std::strftime(text, sizeof text, "%Y%m%d_%H%M%S", &now);
     return text;
 }
 
@@ -48,10 +48,10 @@ SaveResult save_bytes(
 {
     fs::path base = place.base.empty() ? shared_base(folders, kind) : place.base;
     if (!base.empty()) {
-        fs::path path = base / Names::FOLDER / place.sub_folder / name;
+        fs::path path = base / Names::FOLDER / path_of(place.sub_folder) / path_of(name);
         if (write(path, bytes)) return {true, path, true, where_text(path, true)};
     }
-    fs::path path = folders.user / place.fallback / place.sub_folder / name;
+    fs::path path = folders.user / place.fallback / path_of(place.sub_folder) / path_of(name);
     bool ok = write(path, bytes);
     return {ok, path, false, ok ? where_text(path, false) : "nowhere — the file could not be written"};
 }
@@ -59,7 +59,7 @@ SaveResult save_bytes(
 bool save_jpg(const Image& image, const SequenceInfo& sequence, const std::string& name, double quality)
 {
     std::string bytes = jpeg(image, quality);
-    return !bytes.empty() && write(sequence.dir / name, bytes);
+    return !bytes.empty() && write(sequence.dir / path_of(name), bytes);
 }
 
 SequenceInfo begin_sequence(const Folders& folders, const Image& first, const std::string& name,

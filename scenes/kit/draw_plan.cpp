@@ -1,5 +1,6 @@
 #include "scenes/kit/draw_plan.h"
 #include "base/text.h"
+#include "engine/platform/facts.h"
 #include "engine/render/gl.h"
 #include <algorithm>
 #include <cstdlib>
@@ -21,13 +22,7 @@ bool weak_gpu(std::string_view adapter)
 RenderCaps render_caps(bool phone)
 {
     RenderCaps caps;
-    const char* asked = std::getenv("TN_LITEPC");
-#ifdef _WIN32
-    bool lite = true;
-#else
-    bool lite = asked && std::string_view(asked) == "1";
-#endif
-    caps.device = phone ? DeviceClass::phone : lite ? DeviceClass::light_pc : DeviceClass::pc;
+    caps.device = phone ? DeviceClass::phone : light_pc() ? DeviceClass::light_pc : DeviceClass::pc;
     caps.light = caps.device != DeviceClass::pc;
     std::string name = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
     caps.software = name.find("llvmpipe") != std::string::npos || name.find("softpipe") != std::string::npos;

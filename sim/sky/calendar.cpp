@@ -1,7 +1,7 @@
 #include "sim/sky/calendar.h"
+#include "base/local_time.h"
 #include "base/text.h"
 #include <algorithm>
-#include <ctime>
 #include <fmt/format.h>
 
 namespace {
@@ -68,12 +68,6 @@ std::string Calendar::pretty(Date d)
 
 Date Calendar::today()
 {
-    std::time_t now = std::time(nullptr);
-    std::tm local{};
-#ifdef _WIN32
-    localtime_s(&local, &now);
-#else
-    localtime_r(&now, &local);
-#endif
-    return {local.tm_year + 1900, local.tm_mon + 1, local.tm_mday};
+    const std::tm now = local_time();
+    return {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday};
 }
