@@ -1,5 +1,13 @@
+#include "engine/frame.glsl"
+#include "engine/horizon.glsl"
+
 in vec2 v_place;
 flat in vec4 v_color;
+in vec3 v_at;
+flat in vec2 v_depth;
+flat in float v_crest;
+
+uniform mat4 projection;
 
 out vec4 result;
 
@@ -10,4 +18,10 @@ void main()
     float core = (exp(-9.0 * r2) + 0.25 * exp(-2.0 * r2) - 0.033957) / 1.216043;
     float halo = (exp(-5.0 * r2) - 0.006738) / 0.993262;
     result = vec4(v_color.rgb * (v_color.w > 0.5 ? halo : core), 0.0);
+
+    // Its own lantern doesn't hide it. The glow of a low light reaches down over the nearer water, which would cut
+    // it: there it lies on the water. What stands before that hides it.
+    float way = v_crest < 0.0 ? 1.0 : to_water(v_at, v_crest), before_lantern = 1.0 - min(4.0 / length(v_at), 0.01);
+    vec4 seen = projection * vec4(v_at * (way < 1.0 ? 0.98 * way : before_lantern), 1.0);
+    gl_FragDepth = seen.z / seen.w * v_depth.x + v_depth.y;
 }

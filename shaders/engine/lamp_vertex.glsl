@@ -1,5 +1,6 @@
 // A disc of constant size on screen, one an instance.
 #include "engine/frame.glsl"
+#include "engine/horizon.glsl"
 
 layout(location = 0) in vec4 in_place;  // w: size
 layout(location = 1) in vec4 in_color;  // w: 1 for a halo
@@ -8,13 +9,9 @@ uniform mat4 projection;
 
 out vec2 v_place;
 flat out vec4 v_color;
-
-// The share of the way to a point at which one meets the water; 1 or more: one doesn't.
-float to_water(vec3 p, float crest)
-{
-    float fall = earth_drop(p.xz), high = eye.y - crest, root = p.y * p.y - 4.0 * fall * high;
-    return p.y >= 0.0 || high <= 0.0 || root < 0.0 ? 1.0 : 2.0 * high / (sqrt(root) - p.y);
-}
+out vec3 v_at;            // on the disc, relative to the eye
+flat out vec2 v_depth;    // from clip space to the depth buffer: factor, offset
+flat out float v_crest;   // m over the water that may not cut the disc; under the horizon it may
 
 void main()
 {
@@ -28,11 +25,10 @@ void main()
     vec2 corner = v_place * vec2(half_size / forward.w, half_size) * gl_Position.w;
     gl_Position.xy += corner;
 
-    // The glow of a low light reaches down over the nearer water, which would cut it: there it leans toward the eye.
-    if (to_water(p, 0.0) < 1.0) return;
+
     vec3 right = vec3(projection[0].x, projection[1].x, projection[2].x), up = vec3(projection[0].y, projection[1].y, projection[2].y);
-    p += right * corner.x / dot(right, right) + up * corner.y / dot(up, up);
-    float t = to_water(p, 1.5);
-    vec4 nearer = projection * vec4(p * 0.98 * t, 1.0);
-    if (t < 1.0) gl_Position.z = nearer.z / nearer.w * gl_Position.w;
+    v_at = p + right * corner.x / dot(right, right) + up * corner.y / dot(up, up);
+    vec3 near = vec3(projection[0].z, projection[1].z, projection[2].z);
+    v_depth = dot(near, forward.xyz) < 0.0 ? vec2(1.0, 0.0) : vec2(0.5);  // 1 to 0 with distance; else -1 to 1
+    v_crest = to_water(p, 0.0) < 1.0 ? -1.0 : 1.5;
 }

@@ -84,6 +84,37 @@ TEST_F(Stage, TellsDepthsApartFarAway)
     }
 }
 
+// The glow of a low light reaches down over the nearer water, but not through what stands before it.
+TEST_F(Stage, OnlyWaterLetsAGlowReachDown)
+{
+    view.camera.fov = 4;
+    view.camera.pose = {turn_x(-0.009), {0, 30, 0}};
+    scene.environment.sky_ambient = 0, scene.environment.ambient = WHITE;
+    MeshData sea;
+    for (int i = 0; i < 40; ++i) add_box(sea.surface(), {0, -1, -200 * i}, {1000, 2, 200});
+    scene.root.add("Sea", mesh(std::move(sea)));
+    for (bool reversed : {true, false}) {
+        renderer->depth.reversed = reversed;
+        for (bool hidden : {false, true}) {
+            Node& wall = card({0, 20, -1500}, 800, 40, {0.5f, 0.5f, 0.5f});
+            wall.visible = hidden;
+            scene.root.lamps.clear();
+            const auto dark = picture();
+            scene.root.lamps = {{.position = {0, 3, -3000}, .color = {0, 30, 0}, .size = 0.017f}};
+            const auto lit = picture();
+            int up = 0, down = 0;  // of the middle of the picture, where the lamp is
+            for (size_t i = 0; i < lit.size(); i += 4)
+                if (lit[i + 1] > dark[i + 1] + 8) ++(i / 4 / SIZE.x < size_t(SIZE.y) / 2 ? up : down);
+            if (hidden)
+                EXPECT_EQ(up + down, 0) << reversed;
+            else
+                EXPECT_TRUE(up > 200 && std::abs(up - down) < 0.2 * up)
+                    << reversed << ": " << up << ", " << down;
+            scene.root.take(wall);
+        }
+    }
+}
+
 // A light of energy 1 makes a white wall that faces it 1.0 bright.
 TEST_F(Stage, CountsLight)
 {
