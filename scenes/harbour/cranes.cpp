@@ -11,11 +11,7 @@ constexpr double GIRDER = DECK_Y + 44.7, TOP = GIRDER + 3.5, APEX = DECK_Y + 80,
 constexpr double BOOM = 65, BACKREACH = 24, BOOM_UP = 78 * DEG;
 constexpr Color DARK{0.15f, 0.15f, 0.16f}, YELLOW{0.88f, 0.72f, 0.10f}, RED{0.75f, 0.08f, 0.06f};
 
-struct Coat {
-    std::string_view port;
-    Color main, boom, house;
-};
-constexpr Coat COATS[] = {
+constexpr CraneCoat COATS[] = {
     {"manila", {0.91f, 0.31f, 0.075f}, {0.94f, 0.45f, 0.13f}, {0.88f, 0.88f, 0.86f}},
     {"singapore", {0.05f, 0.49f, 0.37f}, {0.36f, 0.66f, 0.54f}, {0.90f, 0.90f, 0.88f}},
     {"cape", {0.84f, 0.40f, 0.10f}, {0.84f, 0.40f, 0.10f}, {0.88f, 0.88f, 0.86f}},
@@ -24,15 +20,9 @@ constexpr Coat COATS[] = {
     {"cebu", {0.15f, 0.30f, 0.55f}, {0.85f, 0.85f, 0.83f}, {0.90f, 0.90f, 0.88f}},
 };
 
-const Coat& coat_of(std::string_view port)
-{
-    auto found = std::ranges::find(COATS, port, &Coat::port);
-    return found == std::end(COATS) ? COATS[0] : *found;
-}
-
 struct CraneBuilder {
     Batch &b, &d;  // what one sees from afar; what only counts near by
-    const Coat& coat;
+    const CraneCoat& coat;
     double G;  // half the gauge
     bool up;
 
@@ -63,6 +53,18 @@ struct CraneBuilder {
         }
     }
 
+    // Slanted stripes along a bogie, on the face that looks to `side`.
+    void hazard(dvec3 at, double side)
+    {
+        auto strip = [&](double x, double w, double lean, double out, Color c) {
+            d.col = c;
+            auto p = [&](double along, double high) { return at + dvec3(along, high, out * side); };
+            d.quad(p(x, -0.3), p(x + w, -0.3), p(x + w + lean, 0.3), p(x + lean, 0.3), {0, 0, side});
+        };
+        strip(-3.5, 7, 0, 0, hex(0xe5a523));
+        for (int i = 0; i < 9; ++i) strip(-3.42 + 0.76 * i, 0.36, 0.4, 0.015, hex(0x20272b));
+    }
+
     void portal()
     {
         for (double x : {-9.0, 9.0}) {
@@ -75,6 +77,7 @@ struct CraneBuilder {
                     d.cyl({x + w, DECK_Y + 0.45, z - 0.3}, {x + w, DECK_Y + 0.45, z + 0.3}, 0.45, 0.45, 6);
                 d.col = YELLOW;
                 for (double end : {-3.8, 3.8}) d.box({x + end, DECK_Y + 1.25, z}, {0.5, 0.5, 0.5});
+                for (double side : {-1.0, 1.0}) hazard({x, DECK_Y + 1.4, z + 0.57 * side}, side);
                 for (int band = 0; band < 3; ++band) {
                     d.col = band == 1 ? DARK : YELLOW;
                     d.box({x, DECK_Y + 3.3 + 0.94 * band, z}, {1.78, 0.94, 1.78});
@@ -85,6 +88,9 @@ struct CraneBuilder {
             b.box({x, GIRDER - 1.2, 0}, {1.8, 2.4, 2 * G});
             b.bar({x, DECK_Y + 16, -G}, {x, GIRDER - 2.4, G}, 0.9);
         }
+        d.col = hex(0x243340), d.box({-9, DECK_Y + 9.8, -G - 0.94}, {3.37, 3.23, 0.1});
+        d.col = hex(0xe2b041);
+        for (double up_to : {8.35, 11.25}) d.box({-9, DECK_Y + up_to, -G - 0.97}, {3.37, 0.2, 0.12});
         b.col = d.col = coat.main;
         for (double z : {-G, G}) {
             b.box({0, GIRDER - 1.2, z}, {19.7, 2.4, 1.8});
@@ -129,6 +135,37 @@ struct CraneBuilder {
         for (double z : {12.0, 19.0}) d.box({2.5, TOP + 7.8, G + z}, {3, 1.2, 2.4});
     }
 
+    // A floodlight that looks down from `at`.
+    void flood(dvec3 at)
+    {
+        d.col = hex(0x38424b), d.box(at + dvec3(0, 0.25, 0), {3.4, 0.44, 0.9});
+        d.key = Key::lens, d.col = hex(0xcee6ff);
+        for (double x : {-1.04, 0.0, 1.04}) d.box(at + dvec3(x, -0.01, 0), {0.91, 0.09, 0.75});
+        d.key = Key::paint;
+    }
+
+    // The trolley's cables hang in loops beside the girders; the crane's own comes up from the quay to a
+    // reel.
+    void cables()
+    {
+        constexpr int LOOPS = 8, PIECES = 6;
+        const double loop = (2 * G + BACKREACH) / LOOPS;
+        d.key = Key::wire, d.col = hex(0x293137);
+        auto at = [&](double x, int i) {
+            const double u = double(i % PIECES) / PIECES;
+            return dvec3(x, GIRDER - 0.3 - 4 * 2.88 * u * (1 - u), -G + loop * i / PIECES);
+        };
+        for (double x : {-6.29, 6.29})
+            for (int i = 0; i < LOOPS * PIECES; ++i) d.line(at(x, i), at(x, i + 1), 0.12);
+        d.line({-11.4, DECK_Y + 3.9, G + 2.7}, {-11.4, DECK_Y, G + 1.6}, 0.1);
+        d.key = Key::paint, d.col = hex(0xd8862a);
+        const dvec3 reel{-11.4, DECK_Y + 6.5, G};
+        for (double side : {-0.7, 0.7})
+            d.cyl(reel + dvec3(side - 0.08, 0, 0), reel + dvec3(side + 0.08, 0, 0), 2.7, 2.7, 16);
+        d.col = DARK, d.cyl(reel - dvec3(0.6, 0, 0), reel + dvec3(0.6, 0, 0), 2.2, 2.2, 16, false);
+        d.col = coat.main, d.box(reel + dvec3(1.3, 0, 0), {1.4, 0.9, 0.9});
+    }
+
     void stairs()
     {
         d.col = {0.5f, 0.51f, 0.52f};
@@ -141,19 +178,6 @@ struct CraneBuilder {
             d.box(foot + dvec3(0, h, 0), {3, 0.08, 3});
             d.bar(foot + dvec3(0.7 * way, h - 4.4, 1.2 * way), foot + dvec3(0.7 * way, h, -1.2 * way), 0.5);
         }
-    }
-
-    // At rest near the land, with the spreader under the girders.
-    void trolley()
-    {
-        double z = G - 6;
-        d.col = coat.house, d.box({0, TOP + 1.2, z}, {11.4, 2.2, 8});
-        d.box({2.9, TOP - 5.6, z - 1.6}, {3, 2.9, 3.4});
-        d.col = {0.06f, 0.08f, 0.1f}, d.box({2.9, TOP - 5.5, z - 3.33}, {2.7, 1.8, 0.06});
-        d.col = {0.88f, 0.66f, 0.10f}, d.box({0, GIRDER - 6, z}, {12.1, 0.8, 2});
-        d.col = {0.18f, 0.18f, 0.18f};
-        for (double x : {-1.15, 1.15})
-            for (double w : {-0.9, 0.9}) d.bar({x, TOP, z + w}, {x, GIRDER - 5.5, z + w}, 0.075);
     }
 
     void build()
@@ -170,49 +194,48 @@ struct CraneBuilder {
                 d.box({x, GIRDER + 1.75, -G - BOOM + 2.4 + 3.3 * i}, {0.1, 3.4, 3.3});
         }
         d.col = RED, d.box({0, GIRDER + 4.1, -G - BOOM + 0.6}, {0.6, 0.6, 0.6});
+        for (double x : {-5.37, 5.37}) {
+            d.col = hex(0x344559), d.box({x, GIRDER + 1.75, -G - BOOM / 2 - 8}, {0.05, 2.4, 48});
+            d.col = hex(0xe4ac34);
+            d.cyl({0.9 * x, HINGE, -G}, {1.12 * x, HINGE, -G}, 0.9, 0.9, 12);
+            d.col = hex(0xe7b129);
+            for (double z = 4; z < BOOM; z += 4) d.box({1.183 * x, GIRDER + 0.7, -G - z}, {0.06, 1.3, 0.06});
+        }
+        d.col = DARK, d.cyl({-6.2, HINGE, -G}, {6.2, HINGE, -G}, 0.4, 0.4, 8);
+        if (!up) flood({0, GIRDER - 0.4, -G - 30});
         b.xf = d.xf = crane;
-        stairs(), trolley();
+        stairs(), cables(), flood({0, GIRDER - 0.4, -2});
     }
 };
 
 }
 
-Color crane_colour(std::string_view port)
+const CraneCoat& crane_coat(std::string_view port)
 {
-    return coat_of(port).main;
+    auto found = std::ranges::find(COATS, port, &CraneCoat::port);
+    return found == std::end(COATS) ? COATS[0] : *found;
 }
 
 void build_cranes(Yard& y)
 {
-    const Coat& coat = coat_of(y.port.id);
     Inst numbers;
-    int number = 0;
-    auto frames = pier_frames(y.port);
-    std::vector<Inst> places(frames.size());
-    for (const Crane& crane : structures_of<Crane>(y.port.data))
-        for (const PierFrame& f : frames) {
-            dvec3 at = inverse(f.pose) * y.at(crane.c);
-            if (std::abs(at.x) >= f.width || std::abs(at.z) >= 0.6 * f.length) continue;
-            double z = std::clamp(at.z, -f.length / 2 + 12, f.last_station());
-            Pose xf{f.pose.basis * turn_y(-f.side * PI / 2), f.at(f.crane_line(), 0, z)};
-            places[size_t(f.number - 1)].add(xf, {1, 1, 1});
-            dvec3 out = f.out();
-            number_board(numbers, xf * dvec3(0, GIRDER - 1.2, -f.gauge - 0.95), out, ++number, 1.9, 0);
-            number_board(numbers, xf * dvec3(-9, DECK_Y + 9.8, -f.gauge - 0.9), out, number, 2.36, 0);
-            for (dvec3 lamp : {dvec3(5, APEX + 1.7, -f.gauge + 3), dvec3(-5, APEX + 1.7, -f.gauge + 3)})
-                y.warnings.push_back(xf * lamp);
-            y.floods.push_back(xf * dvec3(0, GIRDER - 0.4, -2));
-            break;
-        }
-    for (const PierFrame& f : frames) {
-        const Inst& inst = places[size_t(f.number - 1)];
-        if (inst.list.empty()) continue;
+    std::map<std::pair<double, bool>, Inst> kinds;  // by gauge and boom
+    for (const CraneRecord& c : y.cranes) {
+        kinds[{c.gauge, c.up}].add(c.at, WHITE);
+        dvec3 out = c.at.basis * dvec3(0, 0, -1);
+        number_board(numbers, c.at * dvec3(0, GIRDER - 1.2, -c.gauge - 0.95), out, c.number, 1.9, 0);
+        number_board(numbers, c.at * dvec3(-9, DECK_Y + 9.8, -c.gauge - 1.05), out, c.number, 2.36, 0);
+        for (double x : {-5.0, 5.0}) y.warnings.push_back(c.at * dvec3(x, APEX + 1.7, -c.gauge + 3));
+        y.floods.push_back(c.at * dvec3(0, GIRDER - 0.4, -2));
+        if (c.works) y.floods.push_back(c.at * dvec3(0, GIRDER - 0.4, -c.gauge - 30));
+    }
+    for (const auto& [kind, places] : kinds) {
         Batch body, parts;
-        CraneBuilder{body, parts, coat, f.gauge, !f.berthed()}.build();
-        Boxes each = in_squares(inst, 60);
+        CraneBuilder{body, parts, crane_coat(y.port.id), kind.first, kind.second}.build();
+        Boxes each = in_squares(places, 60);
         const MaterialPtr& paint = y.looks.solid[Key::paint];
         for (Node* n : place(y.root, "Cranes", each, mesh(body.data()), paint, {})) n->casts_shadow = true;
-        place(y.root, "CraneParts", each, mesh(parts.data()), paint, {.end = 450});
+        place(y.root, "CraneParts", each, mesh(parts.data(y.looks.solid)), nullptr, {.end = 450});
     }
     place(y.root, "CraneNumbers", in_squares(numbers, 300), y.looks.card, y.looks.numbers, {.end = 3000});
 }

@@ -17,13 +17,13 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
         for (const char* name : reads) m->parameters[name] = textures.at(name);
         return m;
     };
-    for (int i = 0; i < 3; ++i) solid.push_back(std::make_shared<Material>());
-    solid[paint]->roughness = 0.55f;
-    solid[metal]->roughness = 0.4f, solid[metal]->metallic = 0.5f;
-    solid[rock]->roughness = 0.95f;
-    solid.push_back(made("harbour/masonry", {"grain"}));
-    solid.push_back(made("line", {}));
-    solid[wire]->blend = Material::Blend::alpha, solid[wire]->priority = -1;
+    const MaterialPtr coat = made("harbour/coat", {"grain"}), stone = std::make_shared<Material>();
+    stone->roughness = 0.95f;
+    const MaterialPtr line = made("line", {});
+    line->blend = Material::Blend::alpha, line->priority = -1;
+    solid = {coat, coat, stone, made("harbour/masonry", {"grain"}), line, coat, coat};
+    apron = made("harbour/apron", {"grain"});
+    reserve = made("harbour/reserve", {});
     building = made("harbour/building", {"grain"});
     land = made("harbour/land", {"grain", "woods", "patches"});
     surf = made("harbour/surf", {"patches"});
@@ -43,7 +43,7 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 
 void HarbourLooks::set_night(double night)
 {
-    building->parameters["night"] = float(night);
+    for (const MaterialPtr& m : {building, apron, solid[paint]}) m->program->shared["night"] = float(night);
 }
 
 Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
@@ -62,9 +62,11 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_bridges(yard);
     build_piers(yard);
     build_quay_kit(yard);
-    boxes = build_terminals(yard);
     build_sheds(yard);
+    boxes = build_terminals(yard);
+    build_reserve(yard);
     build_cranes(yard);
+    lifts = build_lifts(yard);
     build_city(yard);
     auto add = [&](const char* name, const Batch& b, float range) {
         if (b.surfs.empty()) return;
@@ -85,6 +87,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     trees = build_trees(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
+    yard_lights = &build_yard_lights(yard);
 }
 
 std::vector<Node*> place(Node& root, const char* name, const Boxes& all, const MeshPtr& shape,
@@ -110,12 +113,13 @@ Boxes in_squares(const Inst& all, double side)
     return parts;
 }
 
-void Harbour::reach(double town, double stacks, double wood)
+void Harbour::reach(const Reach& r)
 {
-    for (Node* n : boxes) n->range = {.end = float(stacks), .fade = float(0.13 * stacks)};
-    for (Node* n : blocks) n->range.end = float(town);
-    for (Node* n : houses) n->range.end = float(0.3 * town);
-    for (Node* n : trees) n->range = {.end = float(wood), .fade = 800};
+    for (Node* n : boxes) n->range = {.end = float(r.stacks), .fade = float(0.13 * r.stacks)};
+    for (Node* n : blocks) n->range.end = float(r.town);
+    for (Node* n : houses) n->range.end = float(0.3 * r.town);
+    for (Node* n : trees) n->range = {.end = float(r.trees), .fade = 800};
+    yard_lit = r.yard_lights;
 }
 
 Harbour::~Harbour()
@@ -154,10 +158,13 @@ double Harbour::murky() const
 
 void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
 {
-    bool lit = tod != TimeOfDay::day || (vis_nm > 0 && vis_nm < 2);
     if (waves) surf.parameters["bf"] = float(waves->beaufort());
-    if (town_lights) town_lights->visible = tod != TimeOfDay::day;
+    const bool dark = tod != TimeOfDay::day;
+    bool lit = dark || (vis_nm > 0 && vis_nm < 2);
+    if (town_lights) town_lights->visible = dark;
+    yard_lights->visible = dark && yard_lit;
     glm::dvec3 eye = camera.pose.position;
+    lifts.update(time, eye);
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/scene/camera.h"
 #include "engine/scene/scene.h"
+#include "scenes/harbour/lifts.h"
 #include "scenes/sea/sea_scene.h"
 #include "sim/port/light_character.h"
 #include "sim/port/port.h"
@@ -11,9 +12,9 @@
 struct HarbourLooks {
     explicit HarbourLooks(const std::filesystem::path& data);
 
-    enum Key : uint8_t { paint, metal, rock, concrete, wire };
+    enum Key : uint8_t { paint, metal, rock, concrete, wire, lens, rubber };
     std::vector<MaterialPtr> solid;  // by key
-    MaterialPtr building, land, surf, lamp, numbers, box;
+    MaterialPtr building, land, surf, lamp, numbers, box, apron, reserve;
     MeshPtr card;            // 1 x 1 m, faces +z
     MeshPtr standing;        // a cube of 1 m without its bottom
     void set_night(double);  // 0 by day to 1
@@ -53,8 +54,12 @@ struct Harbour {
     std::shared_ptr<const PortWorld> port;
     std::vector<PortMark> marks;
 
-    // How far it is drawn, m.
-    void reach(double town, double stacks, double trees);
+    // How much of it is drawn.
+    struct Reach {
+        double town = 16000, stacks = 9000, trees = 5500;  // m
+        bool yard_lights = true;
+    };
+    void reach(const Reach&);
 
 private:
     ShoreMap shore() const;
@@ -63,5 +68,8 @@ private:
     std::unique_ptr<Node> aside;  // while hidden
     Node* root;
     std::vector<Node*> blocks, houses, boxes, trees;
+    Lifts lifts;
     Node* town_lights = nullptr;  // null where there is no town
+    Node* yard_lights = nullptr;  // over the piers
+    bool yard_lit = true;
 };

@@ -19,14 +19,12 @@ void fender(Batch& b)
 
 void fender_parts(Batch& b)
 {
-    b.col = RUBBER;
-    for (double y : {DECK_Y - 1.15, -0.35}) {
-        b.cyl({0.1, y, 0}, {1.32, y, 0}, 0.95, 0.68, 10, false);
-        b.col = {0.17f, 0.17f, 0.17f}, b.box({0.06, y, 0}, {0.12, 1.9, 1.9}), b.col = RUBBER;
-    }
-    b.col = YELLOW, b.box({1.53, 2.79, 0}, {0.43, 0.12, 3.42});
-    b.col = RUBBER;
+    b.key = Key::rubber, b.col = RUBBER;
+    for (double y : {DECK_Y - 1.15, -0.35}) b.cyl({0.1, y, 0}, {1.32, y, 0}, 0.95, 0.68, 10, false);
     for (double z : {-0.8, 0.8}) b.box({1.77, 0.45, z}, {0.08, 4.3, 1.45});
+    b.key = Key::paint, b.col = {0.17f, 0.17f, 0.17f};
+    for (double y : {DECK_Y - 1.15, -0.35}) b.box({0.06, y, 0}, {0.12, 1.9, 1.9});
+    b.col = YELLOW, b.box({1.53, 2.79, 0}, {0.43, 0.12, 3.42});
     b.col = {0.25f, 0.25f, 0.26f};
     for (double z : {-1.5, 1.5}) b.cyl({1.4, 2.7, z}, {0.1, DECK_Y - 0.6, z * 0.8}, 0.05, 0.05, 4, false);
 }

@@ -1,8 +1,9 @@
-// What stands and is painted on a pier behind its cranes: lanes, stacks of containers, masts with
-// floodlights.
+// What stands on a pier under and behind its cranes: stacks of containers, the machines that serve them,
+// masts with floodlights.
 #include "base/hash.h"
 #include "base/random.h"
-#include "scenes/harbour/yard.h"
+#include "scenes/harbour/apron.h"
+#include "scenes/harbour/yard_gear.h"
 
 using namespace SimMath;
 using Key = HarbourLooks;
@@ -27,7 +28,12 @@ void mast_parts(Batch& b)
     b.col = {0.22f, 0.23f, 0.24f};
     for (int k = 0; k < 6; ++k) {
         glm::dmat3 turned = turn_y(k * PI / 3);
-        b.box(turned * dvec3(0, -0.35, 1.5) + dvec3(0, MAST, 0), {0.7, 0.5, 0.45}, turned * turn_x(0.5));
+        dvec3 at = turned * dvec3(0, -0.35, 1.5) + dvec3(0, MAST, 0);
+        turned *= turn_x(0.5);
+        b.box(at, {0.7, 0.5, 0.45}, turned);
+        b.key = Key::lens, b.col = {0.90f, 0.88f, 0.80f};
+        b.box(at - turned[1] * 0.26, {0.6, 0.04, 0.36}, turned);
+        b.key = Key::paint, b.col = {0.22f, 0.23f, 0.24f};
     }
 }
 
@@ -35,38 +41,10 @@ struct Terminal {
     Yard& y;
     const PierFrame& f;
     Random& dice;
-    double back = -f.width / 2 + 6, front = f.sea_rail() - 2 * f.gauge - 11;  // u of the stacks
-    double land_rail = f.sea_rail() - 2 * f.gauge;
-
-    // A flat strip on the deck.
-    void strip(double u0, double u1, double z0, double z1, double up, Color c)
-    {
-        Batch& b = y.quays;
-        b.col = c;
-        b.quad(f.at(u0, DECK_Y + up, z0), f.at(u1, DECK_Y + up, z0), f.at(u1, DECK_Y + up, z1),
-            f.at(u0, DECK_Y + up, z1), {0, 1, 0});
-    }
-
-    void ground()
-    {
-        double head = -f.length / 2, root = f.length / 2, edge = f.width / 2;
-        Batch& b = y.quays;
-        b.key = Key::concrete;
-        strip(land_rail - 5, edge - 0.5, head + 0.5, root - 0.5, 0.015, {0.54f, 0.53f, 0.50f});
-        strip(-edge + 0.5, land_rail - 5, head + 0.5, root - 0.5, 0.015, {0.30f, 0.30f, 0.31f});
-        for (double rail : {f.sea_rail(), land_rail}) {
-            b.key = Key::concrete,
-            strip(rail - 0.45, rail + 0.45, head + 1, root - 1, 0.03, {0.70f, 0.69f, 0.66f});
-            b.key = Key::paint,
-            strip(rail - 0.08, rail + 0.08, head + 1, root - 1, 0.12, {0.33f, 0.32f, 0.31f});
-        }
-        b.key = Key::paint;
-        for (double u : {edge - 2.2, -edge + 2.2})
-            strip(u - 0.1, u + 0.1, head + 2, root - 2, 0.04, {0.85f, 0.66f, 0.10f});
-        for (double u = land_rail + 4.5; u < f.sea_rail() - 3; u += 4.2)
-            for (double z = head + 6; z < root - 6; z += 9)
-                strip(u - 0.08, u + 0.08, z, z + 3, 0.045, {0.86f, 0.86f, 0.84f});
-    }
+    YardGear& gear;
+    Apron& apron;
+    double back = -f.width / 2 + 6, front = f.land_rail() - 11;  // u of the stacks
+    double lane = f.land_rail() + 6.5;                           // of the lorries under the hooks
 
     void stacks(Containers& all)
     {
@@ -80,7 +58,9 @@ struct Terminal {
             Color lines[3];
             for (Color& c : lines) c = container_colour(dice);
             ContainerBlock stood;
-            for (int bay = 0; bay < 6; ++bay)
+            for (int bay = 0; bay < 6; ++bay) {
+                const double middle = z + pitch * bay + 6.5;
+                if (rows) apron.contact(f, back + 1.4 * rows, middle, 2.75 * rows, 11.9, 0.42, 2.15);
                 for (int row = 0, tiers = 0; row < rows; ++row) {
                     if (dice.real() > fill) continue;
                     if (!tiers || dice.real() < 0.4) tiers = dice.range(empty ? most - 2 : 1, most);
@@ -91,8 +71,7 @@ struct Terminal {
                         if (cold && dice.real() < 0.85) c = {0.86f, 0.87f, 0.85f};
                         if (!cold && dice.real() < 0.55) c = lines[dice.range(0, empty ? 1 : 2)];
                         c = c.dark((0.79 + 0.21 * (t + 1) / tiers) * dice.real(0.94, 1.05));
-                        dvec3 at
-                            = f.at(back + 1.4 + 2.8 * row, DECK_Y + h * (t + 0.5), z + pitch * bay + 6.5);
+                        dvec3 at = f.at(back + 1.4 + 2.8 * row, DECK_Y + h * (t + 0.5), middle);
                         for (double off : pair ? std::vector{-3.06, 3.06} : std::vector{0.0}) {
                             Inst one;
                             one.box(at + f.pose.basis * dvec3(0, 0, off), {2.44, h, pair ? 6.06 : 12.19}, c,
@@ -102,8 +81,65 @@ struct Terminal {
                         }
                     }
                 }
+            }
             stood.put(all, f.pose.basis);
+            if (cold)
+                for (int i = 0; i < 3; ++i)
+                    gear.reefer_rack(f, back, back + 2.8 * rows, z + (2 * i + 1) * pitch - 0.5, most);
+            else
+                gear.gantry(f, back - 1.4, front + 4.2, z + dice.real(12, 66), dice);
             z += 6 * pitch + 12;
+        }
+    }
+
+    // A lorry waits under each crane; one that works has a second behind it.
+    void lorries(const std::vector<double>& stations, const std::vector<CraneRecord>& cranes)
+    {
+        for (size_t n = 0; n < cranes.size(); ++n) {
+            for (double z : {stations[n] - 9, stations[n] + 9})
+                for (double rail : {f.land_rail(), f.sea_rail()})
+                    apron.contact(f, rail, z, 2.25, 7.5, 0.85, 2.35);
+            for (int i = 0; i <= cranes[n].works; ++i) {
+                const bool hooked = cranes[n].works && i == 0, loaded = !hooked && dice.real() < 0.5;
+                const double u = lane + 8.4 * i, z = stations[n] + (hooked ? -0.5 : dice.real(-12, 12));
+                gear.tractor(f, u, z, loaded, dice);
+                apron.contact(f, u, z - 1.1, 2.47, 15.24, 0.67, 1.65);
+                apron.contact(f, u, z - 6.33, 2.48, 4.65, 0.92, 0.6);
+                apron.contact(f, u, z + 5.22, 2.5, 2.5, 0.89, 0.53);
+            }
+        }
+    }
+
+    // One in each half of the pier, well clear of the cranes.
+    void carriers(const std::vector<double>& cranes)
+    {
+        for (bool first : {true, false}) {
+            const double wanted = dice.real(-0.4, 0.25) * f.length;
+            double best = first ? 28 - f.length / 2 : f.length / 2 - 66, off = 1e9;
+            for (double z = 24 - f.length / 2; z < f.length / 2 - 50; z += 10) {
+                auto near = [&](double crane) { return std::abs(crane - z) < 35; };
+                if ((first ? z > -12 : z < 12) || std::ranges::any_of(cranes, near)) continue;
+                if (std::abs(z - wanted) < off) best = z, off = std::abs(z - wanted);
+            }
+            gear.straddle(f, lane, best, dice);
+            apron.contact(f, lane, best, 4, 9, 0.46, 1.9);
+        }
+    }
+
+    // Two tugs at the face without cranes, where it is closed to the trainee.
+    void tugs()
+    {
+        const dvec3 root = f.at(-f.width / 2 - 2, 0, f.last_station());
+        auto face = std::ranges::find_if(
+            y.port.quays, [&](const BerthFace& b) { return distance(b.root, dvec2(root.x, -root.z)) < 1; });
+        constexpr double LEAST_LENGTH = 225, LEAST_BEAM = 32, LEAST_DRAUGHT = 7;  // of her ships, m
+        if (face == y.port.quays.end() || berth_fits(y.port, *face, LEAST_LENGTH, LEAST_BEAM, LEAST_DRAUGHT))
+            return;
+        for (double from_root : {60.0, 96.0}) {
+            const dvec3 at = f.at(-f.width / 2 - 5.6 - 0.6, 0, f.length / 2 - from_root);
+            const dvec2 m{at.x, -at.z};
+            if (!y.port.is_land(m) && y.port.depth_m(m) > 4)
+                gear.tug({f.pose.basis * turn_y(from_root > 60 ? PI : 0), at});
         }
     }
 
@@ -122,7 +158,12 @@ struct Terminal {
 
 Color container_colour(Random& dice)
 {
-    return BOXES[dice.range(0, std::size(BOXES) - 1)];
+    return container_colour(dice.range(0, std::size(BOXES) - 1));
+}
+
+Color container_colour(int n)
+{
+    return BOXES[size_t(n) % std::size(BOXES)];
 }
 
 void ContainerBlock::add(int bay, int row, dvec3 foot, double top, const Instance& one)
@@ -166,10 +207,18 @@ std::vector<Node*> build_terminals(Yard& y)
     Random dice(fnv1a(y.port.id) + 11);
     Containers all;
     Inst masts;
+    YardGear gear;
+    Apron apron;
     for (const PierFrame& f : pier_frames(y.port)) {
-        Terminal t{y, f, dice};
-        t.ground(), t.stacks(all), t.masts(masts);
+        std::vector<CraneRecord> cranes;
+        std::vector<double> stations;
+        for (const CraneRecord& c : y.cranes)
+            if (c.pier == f.number)
+                cranes.push_back(c), stations.push_back((inverse(f.pose) * c.at.position).z);
+        Terminal t{y, f, dice, gear, apron};
+        t.stacks(all), t.carriers(stations), t.lorries(stations, cranes), t.tugs(), t.masts(masts);
     }
+    gear.put(y), apron.put(y);
     build_back_yard(y, all, dice);
     Batch pole, lamps;
     mast(pole), mast_parts(lamps);

@@ -5,7 +5,7 @@
 using namespace SimMath;
 
 // Windows and street lamps of a town as points that keep their size on screen, red lamps on what stands high,
-// and the floodlights of the piers.
+// and the lamps of the piers.
 Node* build_town_lights(Yard& y)
 {
     const PortData& d = y.port.data;
@@ -29,6 +29,14 @@ Node* build_town_lights(Yard& y)
     Node& n = y.root.add("TownLights", y.looks.card);
     n.instances = lamps.instances(), n.material = y.looks.lamp;
     n.casts_shadow = n.visible = false;
+    return &n;
+}
+
+// What falls on the piers from their masts.
+Node& build_yard_lights(Yard& y)
+{
+    Node& n = y.root.add("YardLights");
+    n.visible = false;
     for (const PierFrame& f : pier_frames(y.port))
         for (double z : {-0.25, 0.25})
             n.lights.push_back({.position = f.at(0, 28, z * f.length),
@@ -38,5 +46,5 @@ Node* build_town_lights(Yard& y)
                 .falloff = 0.7f,
                 .fade_from = 2400,
                 .fade_over = 900});
-    return &n;
+    return n;
 }

@@ -37,21 +37,6 @@ struct ContainerBlock {
     void put(Containers& to, const glm::dmat3& turned) const;
 };
 
-// What the steps of building a harbour share. Each fills its own part.
-struct Yard {
-    const HarbourLooks& looks;
-    const PortWorld& port;
-    Node& root;
-    Batch structures;                                  // breakwaters, piers, tanks, light towers
-    Batch quays;                                       // what stands on the piers
-    Boxes armour{.side = 150}, blocks, houses, roofs;  // roofs: what is small on them
-    Boxes tanks;
-    std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
-    std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
-
-    dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
-};
-
 // A pier with axes of its own, m: u across, toward the side where its cranes and ships are; y up; z along it,
 // from -length / 2 at its head to length / 2 on land.
 struct PierFrame {
@@ -61,6 +46,7 @@ struct PierFrame {
     double gauge;  // half of it, of the crane's rails
 
     double sea_rail() const { return width / 2 - 3; }
+    double land_rail() const { return sea_rail() - 2 * gauge; }
     double crane_line() const { return sea_rail() - gauge; }
     double last_station() const { return length / 2 - 40; }  // of cranes and fenders, toward land
     bool berthed() const { return number % 2 == 0; }         // a ship lies there
@@ -68,6 +54,60 @@ struct PierFrame {
     dvec3 out() const { return pose.basis * dvec3(side, 0, 0); }
 };
 std::vector<PierFrame> pier_frames(const PortWorld&);
+
+// A container crane. Its axes: x along the rails, y up from the water, -z over the ship.
+struct CraneRecord {
+    Pose at;
+    int pier, number;          // both from 1; cranes are counted over the whole port
+    double gauge;              // half of it, m
+    bool up, works;            // the boom; over the ship that lies there
+    double trolley, spreader;  // z of the one and y of the other at rest, m
+};
+std::vector<CraneRecord> crane_list(const PortWorld&);
+
+// Ground that a building takes up. No containers stand there, and no other building.
+struct Plot {
+    Pose at;
+    dvec2 half;  // m, along its x and z
+
+    bool holds(dvec3 p, double clear = 0) const
+    {
+        dvec3 q = abs(inverse(at) * p);
+        return q.x < half.x + clear && q.z < half.y + clear;
+    }
+};
+
+// Concrete on the land behind a port's piers, in strips from the shore inland.
+struct BackYard {
+    static constexpr double WIDE = 25, LONG = 300;  // m, of a strip
+
+    Pose frame;                 // the first pier's
+    std::vector<dvec2> strips;  // x and z where each begins
+    double top = DECK_Y - 0.03;
+
+    bool holds(dvec3 p) const;
+};
+BackYard back_yard(const PortWorld&);
+
+// What the steps of building a harbour share. Each fills its own part.
+struct Yard {
+    const HarbourLooks& looks;
+    const PortWorld& port;
+    Node& root;
+    std::vector<CraneRecord> cranes = crane_list(port);
+    BackYard behind = back_yard(port);
+    std::vector<Plot> plots;                           // of buildings; they come before the containers
+    Batch structures;                                  // breakwaters, piers, tanks, light towers
+    Batch quays;                                       // what stands on the piers
+    Boxes armour{.side = 150}, blocks, houses, roofs;  // roofs: what is small on them
+    Boxes tanks;
+    std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
+    std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
+
+    dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
+    double floor(dvec3) const;                    // ashore: what a building stands on
+    bool room_for_stack(const Pose& foot) const;  // 4 m clear of all buildings
+};
 
 // How dry and how rocky a port's country is, 0..1.
 std::array<float, 2> climate(std::string_view port);
@@ -83,11 +123,14 @@ void build_city(Yard&);
 void build_quay_kit(Yard&);
 std::vector<Node*> build_terminals(Yard&);  // the stacks of containers
 void build_back_yard(Yard&, Containers&, Random&);
+void build_reserve(Yard&);
 void build_sheds(Yard&);
 void build_cranes(Yard&);
+Lifts build_lifts(Yard&);  // trolleys with what hangs on them
 std::vector<Node*> build_trees(Yard&);
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
+Node& build_yard_lights(Yard&);
 
 // Copies of one shape, a node for each square of the map: those out of view or range cost nothing, and all
 // others are one draw.
@@ -96,15 +139,26 @@ std::vector<Node*> place(
 Boxes in_squares(const Inst&, double side);
 
 Color container_colour(Random&);
-Color crane_colour(std::string_view port);
+Color container_colour(int n);
+
+// What a port paints its cranes with.
+struct CraneCoat {
+    std::string_view port;
+    Color main, boom, house;
+};
+const CraneCoat& crane_coat(std::string_view port);
 
 // Of unit cards that face `out`; styles as in the program.
 void number_board(Inst&, glm::dvec3 at, glm::dvec3 out, int number, double h, int style);
 
-// Marks: what one knows them by from afar, and parts that only count near by.
-struct MarkShape {
+// What one knows a thing by from afar, and parts that only count near by.
+struct Shape {
     Batch body, parts;
 };
+
+void moored_tug(Shape&);
+
+using MarkShape = Shape;
 void buoy_body(MarkShape&, MarkKind, std::string_view col);
 double light_tower(MarkShape&, double h, LightColour);  // the lamp's height
 void range_tower(MarkShape&, double h, glm::dvec3 facing);

@@ -13,6 +13,9 @@ ShipOrder traffic_ship(ShipType, double L, unsigned seed = 0);
 // The trainee's, named. In ballast she is the same ship with less on deck; who shows her floats her higher.
 ShipOrder own_ship(const HullRecord&);
 
+// Where house and funnel of a container ship begin and end: m aft of her middle.
+glm::dvec2 container_house(double L);
+
 // A row a kind: her builder draws on the slipway and places all gear through `gear`.
 struct Fittings;
 using ShipBuilder = void (*)(Slipway& ship, Fittings& gear);

@@ -61,6 +61,11 @@ World::~World()
     if (harbour) harbour->hide(scene.root);
 }
 
+static Harbour::Reach reach_of(const DrawPlan& p)
+{
+    return {.town = p.blocks, .stacks = p.boxes, .trees = p.trees, .yard_lights = p.port_lights};
+}
+
 void World::set_quality(const Quality& q)
 {
     quality = q, planned = engine.view.size, other_size = 0;
@@ -69,7 +74,7 @@ void World::set_quality(const Quality& q)
         sea.set_small();
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
-    if (harbour) harbour->reach(plan.blocks, plan.boxes, plan.trees);
+    if (harbour) harbour->reach(reach_of(plan));
     if (sim.sea) relight();  // an exercise is loaded
 }
 
@@ -114,7 +119,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
 
     if (harbour) harbour->hide(scene.root);
     harbour = shelf.harbour(charted.port);
-    if (harbour) harbour->show(scene.root), harbour->reach(plan.blocks, plan.boxes, plan.trees);
+    if (harbour) harbour->show(scene.root), harbour->reach(reach_of(plan));
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
     sea.set_shore(harbour ? harbour->coast : ShoreMap{});

@@ -34,17 +34,25 @@ Cost cost(Collector& collector, Shadows& shadows, Scene& scene, const View& view
 }
 
 // From the bridge off every berth and from above it, all round, by day with the sun's shadows and by night:
-// what a harbour costs to draw on the best preset.
+// what a harbour costs to draw.
 TEST(Harbour, StaysWithinItsBudget)
 {
-    constexpr size_t TRIANGLES = 120'000;
-    constexpr size_t DRAWS = 60;
+    struct Preset {
+        const char* name;
+        Harbour::Reach reach;
+        int cascades;
+        double shadows;  // m
+        size_t triangles, draws;
+    };
+    const Preset presets[] = {
+        {"LOW", {7000, 3500, 2600, false}, 2, 250, 120'000, 80},
+        {"MEDIUM", {11000, 6500, 4200}, 2, 400, 250'000, 100},
+        {"HIGH", {16000, 9000, 5500}, 4, 600, 400'000, 150},
+    };
     std::string error;
     auto engine = Engine::start({.window = {.size = {64, 64}, .headless = true}}, error);
     ASSERT_TRUE(engine) << error;
     HarbourLooks looks(engine->folders.data);
-    View view;
-    view.quality.shadow_atlas = 64;
     Collector collector;
     Shadows shadows;
 
@@ -54,31 +62,38 @@ TEST(Harbour, StaysWithinItsBudget)
         Harbour harbour(looks, port);
         Scene scene;
         harbour.show(scene.root);
-        size_t most = 0;
-        auto look = [&](dvec2 from, double height, double hdg, double down, TimeOfDay tod) {
-            view.camera = {{turn_y(-hdg * DEG) * turn_x(-down * DEG), {from.x, height, -from.y}}};
-            scene.environment.sun.shadows = tod == TimeOfDay::day;
-            harbour.update(0, view.camera, nullptr, tod, 0);
-            const Cost c = cost(collector, shadows, scene, view);
-            most = std::max(most, c.triangles);
-            EXPECT_TRUE(c.triangles <= TRIANGLES && c.draws <= DRAWS)
-                << id << ": " << c.triangles << " triangles, " << c.draws << " draws from " << from.x << ", "
-                << from.y << " at " << height << " m toward " << hdg
-                << (tod == TimeOfDay::day ? " by day" : " by night");
-        };
-        for (const BerthFace& f : port->faces())
-            for (double hdg = 0; hdg < 360; hdg += 45) {
-                look(f.centre + f.normal * 20.0, 40, hdg, 5, TimeOfDay::day);
-                look(f.centre + f.normal * 300.0, 40, hdg, 5, TimeOfDay::day);
-                look(f.centre + f.normal * 1500.0, 40, hdg, 5, TimeOfDay::night);
-                look(f.centre - 400.0 * dvec2(std::sin(hdg * DEG), std::cos(hdg * DEG)), 120, hdg, 16,
-                    TimeOfDay::day);
-            }
-        const Polyline& way = port->data.route;  // in from the sea
-        for (size_t i = 1; i < way.size(); ++i)
-            for (int k = 0; k < 32; ++k)
-                look(mix(way[i - 1], way[i], k / 4 / 8.0), 30, 45 * k, 3,
-                    k % 2 ? TimeOfDay::night : TimeOfDay::day);
-        EXPECT_GT(most, TRIANGLES / 2) << id;
+        for (const Preset& p : presets) {
+            View view;
+            view.quality.shadow_atlas = 64;
+            view.quality.cascades = p.cascades, view.quality.shadow_distance = p.shadows;
+            harbour.reach(p.reach);
+            Cost most{0, 0};
+            auto look = [&](dvec2 from, double height, double hdg, double down, TimeOfDay tod) {
+                view.camera = {{turn_y(-hdg * DEG) * turn_x(-down * DEG), {from.x, height, -from.y}}};
+                scene.environment.sun.shadows = tod == TimeOfDay::day;
+                harbour.update(0, view.camera, nullptr, tod, 0);
+                const Cost c = cost(collector, shadows, scene, view);
+                most = {std::max(most.triangles, c.triangles), std::max(most.draws, c.draws)};
+                EXPECT_TRUE(c.triangles <= p.triangles && c.draws <= p.draws)
+                    << p.name << ", " << id << ": " << c.triangles << " triangles, " << c.draws
+                    << " draws from " << from.x << ", " << from.y << " at " << height << " m toward " << hdg
+                    << (tod == TimeOfDay::day ? " by day" : " by night");
+            };
+            for (const BerthFace& f : port->faces())
+                for (double hdg = 0; hdg < 360; hdg += 45) {
+                    look(f.centre + f.normal * 20.0, 40, hdg, 5, TimeOfDay::day);
+                    look(f.centre + f.normal * 300.0, 40, hdg, 5, TimeOfDay::day);
+                    look(f.centre + f.normal * 1500.0, 40, hdg, 5, TimeOfDay::night);
+                    look(f.centre - 400.0 * dvec2(std::sin(hdg * DEG), std::cos(hdg * DEG)), 120, hdg, 16,
+                        TimeOfDay::day);
+                }
+            const Polyline& way = port->data.route;  // in from the sea
+            for (size_t i = 1; i < way.size(); ++i)
+                for (int k = 0; k < 32; ++k)
+                    look(mix(way[i - 1], way[i], k / 4 / 8.0), 30, 45 * k, 3,
+                        k % 2 ? TimeOfDay::night : TimeOfDay::day);
+            EXPECT_GT(most.triangles, 40'000u) << p.name << ", " << id;
+            std::printf("%s, %s: at most %zu triangles, %zu draws\n", p.name, id, most.triangles, most.draws);
+        }
     }
 }

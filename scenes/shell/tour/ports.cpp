@@ -1,6 +1,7 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
 #include "sim/ship/placing.h"
+#include <fmt/format.h>
 
 // The six ports as an officer comes in, by day and by night: from the approach to the berth, without panels.
 
@@ -57,10 +58,37 @@ void put_there(Simulation& sim, const PortPicture& p)
     sim.wake.reset(own);
 }
 
+// The first ship of the port, from the water: the trainee's lies abeam of her.
+Outlook ship_at_work(Simulation& sim)
+{
+    constexpr double OFF = 400;  // m
+    const PortWorld& port = *sim.port();
+    const MooredBerth b = berth_list(port.data, port.id).front();
+    Vessel& own = sim.own();
+    own.place((b.c + SimMath::vec_from_course(b.hdg - 90 * b.side, OFF)) / SimMath::NM, b.hdg);
+    stop_at_once(own);
+    sim.wake.reset(own);
+    Outlook o = from_orbit(300, 13, -62 * b.side);
+    o.orbit_focus = glm::dvec3(b.side * (OFF + 25), 24, 0);
+    return o;
+}
+
 }
 
 Task stop_ports(Tour& t)
 {
+    for (std::string_view port : {"subic", "manila", "singapore", "cape", "batangas", "cebu"})
+        for (TimeOfDay tod : {TimeOfDay::day, TimeOfDay::night}) {
+            const std::string exercise = "port_" + std::string(port);
+            co_await t.start({.exercise = ShellData::index_of(exercise), .conditions = {.tod = tod}});
+            const ClearView view(t, ship_at_work(t.sim()));
+            for (int second = 0; second <= (tod == TimeOfDay::day ? 36 : 0); second += 12) {
+                co_await t.snap(fmt::format("{}_8_work{}", exercise,
+                                    tod == TimeOfDay::day ? fmt::format("_{}", second) : "_night"),
+                    4);
+                t.sail(12);
+            }
+        }
     for (const PortPicture& p : PICTURES)
         for (TimeOfDay tod : {TimeOfDay::day, TimeOfDay::night}) {
             co_await t.start({.exercise = ShellData::index_of(p.exercise), .conditions = {.tod = tod}});

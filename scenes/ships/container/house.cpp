@@ -3,6 +3,7 @@
 #include "scenes/ships/boats.h"
 #include "scenes/ships/container/parts.h"
 #include "scenes/ships/deck_gear.h"
+#include "scenes/ships/ships.h"
 #include "scenes/ships/traffic/frame.h"
 #include "scenes/ships/wheelhouse/wheelhouse.h"
 
@@ -108,7 +109,13 @@ void house(BoxShip& k)
     f.funnel = {{0, foot, k.funnel_z}, k.bridge_y + 5.5}, f.funnel_half_width = 4.6,
     f.funnel_half_length = 5.6;
     double narrow = std::min(1.0, k.B / 28);
-    engine_casing(k.s, {6.5 * narrow, k.funnel_z - 6, k.funnel_z + 6, k.fb, foot},
+    engine_casing(k.s, {6.5 * narrow, k.funnel_z - k.CASING, k.funnel_z + k.CASING, k.fb, foot},
         {f.funnel.foot, f.funnel.top, 4.6 * narrow, 5.6, k.paint.funnel, k.paint.band});
     sidelight_platforms(k), boats(k);
+}
+
+glm::dvec2 container_house(double L)
+{
+    double front = BoxShip::AFT * L;
+    return {front, front + BoxShip::TO_FUNNEL + BoxShip::CASING};
 }
