@@ -34,22 +34,9 @@ static std::vector<int16_t> play(double seconds, std::span<const Note> notes, do
     return samples;
 }
 
-// A telegraph's brass gong, struck twice. Its partials aren't multiples of each other.
-static std::vector<int16_t> gong()
-{
-    constexpr double HZ = 1046;
-    std::vector<Note> notes;
-    for (double strike : {0., 0.19})
-        for (Note n : {Note{0, 0.5, 0.9, 0.07}, {0, 1, 0.6, 0.17}, {0, 1.19, 0.45, 0.07},
-                 {0, 1.51, 0.35, 0.05}, {0, 2.01, 0.28, 0.11}, {0, 2.74, 0.16, 0.05}, {0, 3.02, 0.1, 0.04}})
-            notes.push_back({strike, n.hz * HZ, n.decay, n.level});
-    return play(1.8, notes, 0.1);
-}
-
 void make_ui_sounds(Making& making)
 {
     making.write("audio/ui_tap.pcm", play(0.05, std::vector<Note>{{0, 1250, 0.012, 0.55}}, 0.25));
     making.write("audio/ui_confirm.pcm",
         play(0.2, std::vector<Note>{{0, 784, 0.05, 0.45}, {0.07, 1175, 0.06, 0.5}}, 0.08));
-    making.write("audio/bell.pcm", gong());
 }

@@ -11,12 +11,13 @@
 
 int main(int argc, char** argv)
 {
-    std::string gallery, only, shot, tour, size;
+    std::string gallery, only, shot, sound, tour, size;
     bool es = false, mobile = false, noshell = false, backs = false, help = false;
     WorldArguments world;
     std::vector<Option> options{
         {"gallery", &gallery, "write the gallery's pictures into this folder, without a display"},
         {"shot", &shot, "write one picture of an exercise into this file, without a display"},
+        {"sound", &sound, "write what one hears of it in 20 seconds, as WAV, without a display"},
         {"tour", &tour, "write a picture of every screen into this folder, without a display"},
         {"only", &only, "just these pages of the gallery or stops of the tour, separated by commas"},
         {"window", &size, "its size in pixels"},
@@ -33,9 +34,10 @@ int main(int argc, char** argv)
     }
     if (help) return fmt::print("{}", option_help(options)), 0;
 
+    const Takes takes{path_of(shot), path_of(sound)};
     Engine::Settings settings{.window = {.title = Names::APP,
                                   .least = {900, 420},  // what menu and panels are laid out for
-                                  .headless = !gallery.empty() || !shot.empty() || !tour.empty(),
+                                  .headless = !gallery.empty() || takes.any() || !tour.empty(),
                                   .es = es},
         .phone = mobile};
     if (size.empty()) size = mobile ? "1400x630" : "1280x720";
@@ -57,7 +59,7 @@ int main(int argc, char** argv)
         for (auto name : split(only, ',')) pages.emplace_back(name);
     if (!tour.empty()) return run_tour(*engine, path_of(tour), pages);
     if (!gallery.empty() || !only.empty()) return run_gallery(*engine, path_of(gallery), pages) ? 0 : 2;
-    if (noshell || !shot.empty()) return sail_alone(*engine, world, path_of(shot));
+    if (noshell || takes.any()) return sail_alone(*engine, world, takes);
     App app(*engine);
     while (engine->running) engine->run_frame(app);
     return 0;

@@ -1,7 +1,9 @@
 #include "solo.h"
 #include "base/file.h"
 #include "base/text.h"
+#include "engine/sound/wav.h"
 #include "engine/ui/ui.h"
+#include "scenes/crew/ship_sound.h"
 #include "scenes/world/screens.h"
 #include "sim/port/port.h"
 #include "solo_panels.h"
@@ -16,6 +18,7 @@ struct Solo : Application, Shell {
     World world;
     Hud hud;
     Screens screens;
+    ShipSound sound;
     SoloPanels dialogs;
     std::vector<Connection> connections;
     int scenario = 0;
@@ -27,12 +30,15 @@ struct Solo : Application, Shell {
         , world(e, shelf, *this, ship)
         , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
         , screens(world, hud, e.mixer)
+        , sound(e.mixer, std::make_shared<const ShipClips>(e.folders.data))
         , dialogs(
               ui.layer(1), world, hud, [this](int which, const Conditions& c) { return sail(which, c); },
               [this] { engine.running = false; })
     {
         connections.push_back(
             e.input.listen(Stage::controls, [this](const Event& event) { return ui.event(event); }));
+        connections.push_back(hud.telegraph.acknowledged.connect([this](Telegraph) { sound.ring(); }));
+        sound.follow(world.sim, world);
         connections.push_back(hud.toolbar.action.connect([this](ToolKey k) {
             if (k == ToolKey::menu) pause(), dialogs.settings();  // she sails on meanwhile
         }));
@@ -63,6 +69,7 @@ struct Solo : Application, Shell {
         ui.tick(dt);
         hud.update(dt);
         screens.update(dt);
+        sound.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }
     Scene* scene() override { return &world.scene; }
@@ -131,9 +138,23 @@ bool save(Engine& engine, const std::filesystem::path& file)
     return write_file(file, png(image));
 }
 
+bool record(Solo& solo, const std::filesystem::path& file)
+{
+    constexpr int RATE = 30, SETTLES = 5, LENGTH = 20;  // frames a second; s
+    constexpr int PART = Mixer::RATE / RATE;
+    std::vector<float> stereo(size_t(2 * PART * RATE * LENGTH)), unheard(size_t(2 * PART));
+    Mixer& mixer = solo.engine.mixer;
+    for (int i = -SETTLES * RATE; i < LENGTH * RATE; ++i) {
+        solo.update(1. / RATE);
+        mixer.frame();
+        mixer.mix(i < 0 ? unheard.data() : &stereo[size_t(2 * PART * i)], PART);
+    }
+    return write_file(file, wav(stereo, Mixer::RATE));
 }
 
-int sail_alone(Engine& engine, const WorldArguments& arguments, const std::filesystem::path& shot)
+}
+
+int sail_alone(Engine& engine, const WorldArguments& arguments, const Takes& takes)
 {
     Solo solo(engine, arguments.ship());
     solo.panels = !arguments.nohud;
@@ -144,17 +165,23 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const std::files
         return 2;
     }
     Connection close = engine.input.close.connect([&] { engine.running = false; });
-    if (shot.empty()) {
+    if (!takes.any()) {
         while (engine.running) engine.run_frame(solo);
         return 0;
     }
     engine.frame.fixed_dt = 1 / 30.0;
     for (int i = 0; i < 25; ++i) {
-        engine.draws_3d = i == 24;
+        engine.draws_3d = i == 24 && !takes.shot.empty();
         engine.run_frame(solo);
     }
-    if (!save(engine, shot)) return fmt::print(stderr, "{} can't be written.\n", shot.string()), 1;
-    auto& c = engine.renderer.counts;
-    fmt::print("SHOT_STATS tris={} draws={} objects={}\n", c.triangles, c.draws, c.nodes);
+    auto fail = [](const std::filesystem::path& file) {
+        return fmt::print(stderr, "{} can't be written.\n", file.string()), 1;
+    };
+    if (!takes.shot.empty()) {
+        if (!save(engine, takes.shot)) return fail(takes.shot);
+        auto& c = engine.renderer.counts;
+        fmt::print("SHOT_STATS tris={} draws={} objects={}\n", c.triangles, c.draws, c.nodes);
+    }
+    if (!takes.sound.empty() && !record(solo, takes.sound)) return fail(takes.sound);
     return 0;
 }

@@ -73,6 +73,7 @@ void HudKey::paint(const Dial& d)
     const auto lines = split(text, '\n');
     const double step = 1.15 * text_size(), y = h / 2 - 1.5 + sink - step * (double(lines.size()) - 1) / 2;
     for (size_t i = 0; i < lines.size(); ++i)
-        Writing::fitted(d, {w / 2, y + step * double(i)}, lines[i], text_size(), w - 6, ink);
+        Writing::fitted(d, {from_left ? 9 : w / 2, y + step * double(i)}, lines[i], text_size(),
+            from_left ? w - 15 : w - 6, ink, from_left ? Align::left : Align::centre);
     if (lit && !solid) d.rrect({0.28 * w, h - 7 + sink, 0.44 * w, 2}, 1, lamp);
 }

@@ -10,7 +10,8 @@ public:
     std::string text;  // with '\n': two lines
     bool lit = false, disabled = false;
     Color accent = Dial::GOLD;
-    bool solid = false;  // lit: all of its face is
+    bool solid = false;      // lit: all of its face is
+    bool from_left = false;  // its text begins there
 
     Signal<> tapped;
     Signal<bool> held;  // down, and up again: also when the gesture is taken away

@@ -13,8 +13,10 @@ double height_of(SignalsPanel::Line l)
 
 SignalsPanel::SignalsPanel()
     : whistle(add("WHISTLE", 84, Line::signals))
+    , more(add("SIGNALS", 70, Line::signals))
     , fog(add("FOG SIG", 70, Line::signals))
 {
+    more.name = "Signals", more.tip = "Rule 34 sound signals";
 }
 
 HudKey& SignalsPanel::add(std::string text, double width, Line line)

@@ -19,6 +19,7 @@ public:
     SignalsPanel();
 
     HudKey& whistle;
+    HudKey& more;  // opens the keys of all signals
     HudKey& fog;
 
     HudKey& add(std::string text, double width, Line);

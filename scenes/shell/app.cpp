@@ -176,6 +176,8 @@ void App::update(double dt)
         if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});
         world->update(dt);
     }
+    const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
+    if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
     build_ahead(dt);
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);
     if (live() && here.screen == Screen::play) {

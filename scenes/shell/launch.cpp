@@ -22,12 +22,15 @@ Task App::launch()
     // The dial turns while what every ship is made of is read.
     auto read = [data = engine.folders.data] { return std::make_unique<Shelf>(data); };
     auto reading = job(read);
-    for (double waited = 0; reading.alive() || waited < 0.5; waited += engine.frame.dt) {
+    auto unpack = [data = engine.folders.data] { return std::make_shared<const ShipClips>(data); };
+    auto unpacking = job(unpack);
+    for (double waited = 0; reading.alive() || unpacking.alive() || waited < 0.5; waited += engine.frame.dt) {
         if (waited > SLOW) intro->note = "Still preparing the bridge.";
         if (quit_wanted) intro->note = "Closing simulator…";
         co_await next_frame();
     }
     shelf = reading.take();
+    ship_sound = std::make_unique<ShipSound>(engine.mixer, unpacking.take());
     if (quit_wanted) co_return;
 
     intro->phase = Intro::Phase::loading;

@@ -3,11 +3,11 @@
 
 constexpr int RATE = 22050;  // Hz, of the packaged clips
 constexpr double SILENT = 0.002;
+constexpr double UNDER_SPEECH = 0.55, UNDER_MICROPHONE = 0.03, UNDER_HANDS_FREE = 0.16;
 
 Sounds::Sounds(Mixer& m, const std::filesystem::path& data, bool is_phone)
     : mixer(m)
     , musician(m.voice(Bus::music))
-    , bell(m.voice(Bus::sim))
     , phone(is_phone)
 {
     auto load = [&](const std::string& name, int channels, bool looped) {
@@ -20,7 +20,7 @@ Sounds::Sounds(Mixer& m, const std::filesystem::path& data, bool is_phone)
             clips.push_back({name, stream, m.voice(Bus::ui)});
             clips.back().voice->gain_db = gain_db;
         }
-    ambience = load("menu_amb", 2, true), gong = load("bell", 1, false);
+    ambience = load("menu_amb", 2, true);
 }
 
 void Sounds::apply(const ShellSettings& s)
@@ -40,10 +40,31 @@ void Sounds::want(double music_, double sea_)
 
 void Sounds::frame(double dt)
 {
-    if (music.now == music.goal && sea.now == sea.goal) return;
-    music.now = SimMath::toward(music.now, music.goal, dt * (music.goal > music.now ? 0.5 : 1.2));
-    sea.now = SimMath::toward(sea.now, sea.goal, dt * 2.5);
-    mix();
+    bool moved = false;
+    auto move = [&](Level& l, double rate) {  // of the whole way, a second
+        if (l.now == l.goal) return;
+        l.now = SimMath::toward(l.now, l.goal, dt * rate), moved = true;
+    };
+    move(speech, speech.goal < 1 ? 5 : 1.15);
+    move(microphone, microphone.goal < 1 ? 25 : 4);
+    move(sea, 2.5);
+    move(music, music.goal > music.now ? 0.5 : 1.2);
+    if (moved) mix();
+}
+
+void Sounds::dialogue(bool spoken)
+{
+    speech.goal = spoken ? UNDER_SPEECH : 1;
+}
+
+void Sounds::listening(bool on, bool hands_free)
+{
+    microphone.goal = !on ? 1 : hands_free ? UNDER_HANDS_FREE : UNDER_MICROPHONE;
+}
+
+void Sounds::speech_heard(bool words)
+{
+    if (microphone.goal < 1) listening(true, !words);
 }
 
 void Sounds::mix()
@@ -51,16 +72,11 @@ void Sounds::mix()
     auto set = [&](Bus::Name bus, double gain) {
         mixer[bus].gain_db = to_db(gain), mixer[bus].mute = gain < SILENT;
     };
-    set(Bus::sim, sea.now * effects_vol);
-    set(Bus::music, music.now * music_vol * 0.55);
+    set(Bus::sim, sea.now * effects_vol * microphone.now * speech.now);
+    set(Bus::music, music.now * music_vol * 0.55 * microphone.now);
     const bool heard = (music.now > 0 || music.goal > 0) && music_vol > SILENT;
     if (heard && ambience && !musician->playing()) musician->play(ambience);
     if (!heard) musician->stop();
-}
-
-void Sounds::ring()
-{
-    if (gong) bell->play(gong);
 }
 
 void Sounds::play(std::string_view sound)

@@ -5,8 +5,8 @@
 #include "scenes/kit/shell_settings.h"
 #include "scenes/kit/shell_ui.h"
 
-// What the shell lets one hear: keys, the intro, the music under the menus, the engine room's bell; and how
-// loud the sea is meanwhile.
+// What the shell lets one hear: keys, the intro, the music under the menus; and how loud ship and sea are
+// meanwhile.
 class Sounds : public Feedback {
 public:
     Sounds(Mixer&, const std::filesystem::path& data, bool is_phone);
@@ -16,10 +16,14 @@ public:
     void want(double music, double sea);
     void frame(double dt);
 
+    // Both give way to words: to those of the crew, and to his own while the microphone is open.
+    void dialogue(bool spoken);
+    void listening(bool on, bool hands_free = false);
+    void speech_heard(bool words);  // hands-free: they fall silent only while he speaks
+
     void play(std::string_view sound) override;  // "tap", "confirm", "intro"
     void stop(std::string_view sound);
     void haptic(int ms) override { phone.vibrate(ms); }
-    void ring();  // the engine room has answered the telegraph
     std::optional<Phone::Motion> motion() const { return phone.motion(); }
 
 private:
@@ -35,9 +39,10 @@ private:
 
     Mixer& mixer;
     std::vector<Clip> clips;
-    StreamPtr ambience, gong;
-    Voice musician, bell;
+    StreamPtr ambience;
+    Voice musician;
     Level music, sea;
+    Level speech{1, 1}, microphone{1, 1};  // what is left of them
     double music_vol = 0, effects_vol = 0;
     Phone phone;
 };

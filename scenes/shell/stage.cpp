@@ -30,12 +30,11 @@ void App::make_world(OwnShipChoice ship)
     hud = std::move(panels);
     world = std::move(next);
     screens = std::make_unique<Screens>(*world, *hud, engine.mixer);
+    ship_sound->follow(world->sim, *world);
     built = ship;
     desk.sim = &world->sim;
     desk.world = world.get();
-    acknowledged = hud->telegraph.acknowledged.connect([this](Telegraph) {
-        if (!world->sim.paused) sounds.ring();
-    });
+    acknowledged = hud->telegraph.acknowledged.connect([this](Telegraph) { ship_sound->ring(); });
     collision = world->sim.collided.connect([this](const Contact&) { run_over = true; });
     adjust_world();
     hud->root.visible = here.screen == Screen::play;

@@ -39,6 +39,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , wing_keys(panels.make<WingKeys>())
     , wing_log(panels.make<BearingPanel>())
     , wing_note(panels.make<WingNote>())
+    , whistle_keys(panels.make<WhistleKeys>())
     , autohide(panels)
     , sim(ship)
     , world(w)
@@ -63,6 +64,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     autohide.add(HudPanel::telegraph, telegraph, Side::down, Grip::left, "ENGINE", true);
     autohide.add(HudPanel::conning, conning, Side::right, Grip::left);
     autohide.add(HudPanel::signals, signals, Side::down, Grip::right, "SIGNALS");
+    whistle_keys.to_front();
     set_auto_hide(phone);
     connect(), connect_wing();
     telegraph.reset(sim.own().telegraph);
@@ -88,6 +90,11 @@ void Hud::connect()
     on(telegraph.order_changed, [this](Telegraph to) { sim.order(TelegraphOrder{to}); });
     on(telegraph.programme_cancel, [this] { sim.order(CancelProgramme{}); });
     on(signals.whistle.held, [this](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
+    on(signals.more.tapped, [this] { whistle_keys.visible = !whistle_keys.visible; });
+    on(whistle_keys.picked, [this](std::string_view signal) {
+        sim.order(SoundOrder{std::string(signal)});
+        whistle_keys.visible = false;
+    });
     on(signals.fog.tapped, [this] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
     on(radar.tapped, [this](dvec2 at) {
         radar_keys.tap({instrument_page(Console::radar).size, radar.pixel(), displays.radars[0],
@@ -147,7 +154,7 @@ void Hud::feed(double dt)
     if (places[HudPanel::strip].shown || strip.zoom()) strip.show(now);
     conning.show(now);
     toolbar.show(tools());
-    signals.fog.lit = watch.fog_auto;
+    signals.fog.lit = watch.fog_auto, signals.more.lit = whistle_keys.visible;
     close_quarters.show(about(watch.close_quarters()));
     feed_radar(dt);
     if (data_on) readouts.show(now, about(watch.key_target()));
@@ -210,6 +217,8 @@ void Hud::lay_out()
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
     auto stands = [&](HudPanel p) { return places[p].shown && !autohide.is_hidden(p); };
     world.make_room({stands(HudPanel::signals) ? 0.105 : 0, stands(HudPanel::helm) ? 0.076 : 0});
+    if (!stands(HudPanel::signals)) whistle_keys.visible = false;
+    if (whistle_keys.visible) whistle_keys.open_above(places[HudPanel::signals].drawn(), state.view);
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
     autohide.apply(places);
 }
@@ -264,7 +273,7 @@ void Hud::light()
     hour = wanted;
     for (UIWidgets* w :
         std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning, &signals, &readouts,
-            &close_quarters, &radar_keys, &radar_alarm, &reticle, &wing_log, &wing_note})
+            &close_quarters, &radar_keys, &radar_alarm, &reticle, &wing_log, &wing_note, &whistle_keys})
         w->set_day_night(hour);
     chart.set_day_night(hour), chart_keys.set_day_night(hour);
     wing_keys.set_day_night(hour);
@@ -274,12 +283,14 @@ void Hud::light()
 void Hud::interrupt()
 {
     if (GaugeZoom* z = strip.zoom()) z->close();
+    whistle_keys.visible = false;
     cancel_panel(root);
     input.cancel_all();
 }
 
 bool Hud::back()
 {
+    if (std::exchange(whistle_keys.visible, false)) return true;
     GaugeZoom* z = strip.zoom();
     if (z) z->close();
     return z;
@@ -292,5 +303,6 @@ std::vector<Rect> Hud::taken() const
         if (places.places[i].shown && !autohide.is_hidden(HudPanel(i)))
             all.push_back(places.places[i].drawn());
     for (const Rect& handle : autohide.handles()) all.push_back(handle);
+    if (whistle_keys.visible) all.push_back(whistle_keys.rect());
     return all;
 }

@@ -11,6 +11,7 @@
 #include "scenes/instruments/ui_helm.h"
 #include "scenes/instruments/ui_telegraph.h"
 #include "scenes/instruments/ui_toolbar.h"
+#include "scenes/instruments/whistle_keys.h"
 #include "scenes/instruments/wing_view.h"
 #include "scenes/kit/world_api.h"
 #include "sim/simulation.h"
@@ -73,6 +74,7 @@ public:
     WingKeys& wing_keys;
     BearingPanel& wing_log;
     WingNote& wing_note;
+    WhistleKeys& whistle_keys;
     HudAutoHide autohide;
 
 private:

@@ -12,6 +12,7 @@ void page_chart(Gallery&);
 void page_far(Gallery&);
 void page_solids(Gallery&);
 void page_sky(Gallery&);
+void page_sounds(Gallery&);
 void page_stage(Gallery&);
 void page_port(Gallery&, std::string_view id);
 
@@ -28,6 +29,7 @@ constexpr GalleryPage pages[] = {
     {"far", page_far},
     {"solids", page_solids},
     {"sky", page_sky},
+    {"sounds", page_sounds},
     {"ships", page_ships},
     {"manila", [](Gallery& g) { page_port(g, "manila"); }},
     {"cape", [](Gallery& g) { page_port(g, "cape"); }},

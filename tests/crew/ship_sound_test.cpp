@@ -1,0 +1,129 @@
+#include "base/folders.h"
+#include "engine/sound/mixing.h"
+#include "scenes/crew/ship_sound.h"
+#include "sim/ship/vessels.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+double level(const LayerLevels& l, SoundLayer layer)
+{
+    return l[size_t(layer)].gain;
+}
+
+LayerLevels levels(ShipNoise s, Ear ear = {})
+{
+    LayerLevels l;
+    set_levels(l, s, ear);
+    return l;
+}
+
+// An exercise that is heard, without a window.
+struct OnTheBridge : testing::Test, WorldApi {
+    static inline std::shared_ptr<const ShipClips> clips
+        = std::make_shared<const ShipClips>(system_folders().data);
+
+    Simulation sim{Vessels::own_ship(ShipType::bulk, Condition::loaded)};
+    Outlook view;
+    Mixer mixer;
+    ShipSound sound{mixer, clips};
+
+    Outlook outlook() const override { return view; }
+    Sight sight() const override { return {sim.own().pos(), sim.own().hdg}; }
+
+    struct Loudness {
+        double left = 0, right = 0;  // RMS
+        double both() const { return left + right; }
+    };
+    Loudness listen(double seconds, double dt = 0.1)
+    {
+        Loudness all;
+        const int part = int(std::lround(Mixer::RATE * dt));
+        std::vector<float> stereo(size_t(2 * part));
+        int n = 0;
+        for (double t = 0; t < seconds - 1e-6; t += dt, ++n) {
+            sim.advance(dt);
+            sound.update(dt);
+            mixer.frame();
+            mixer.mix(stereo.data(), part);
+            for (size_t i = 0; i < stereo.size(); i += 2)
+                all.left += stereo[i] * stereo[i] / part, all.right += stereo[i + 1] * stereo[i + 1] / part;
+        }
+        return {std::sqrt(all.left / n), std::sqrt(all.right / n)};
+    }
+    void hear(double east, double after, double duration)
+    {
+        const dvec2 at = sim.own().pos() + dvec2(east, 0);
+        sim.watch.heard.push_back({"A", SoundKind::prolonged, sim.time() + after, duration, 1, 1.5, at});
+    }
+};
+
+}
+
+TEST(ShipNoise, TellsRevolutionsDirectionAndPlace)
+{
+    using L = SoundLayer;
+    const ShipNoise full{.rpm = 100, .fuel = 1, .stw = 14}, slow{.rpm = 43, .fuel = 0.3, .stw = 5};
+    const ShipNoise back{.rpm = 70, .astern = true, .fuel = 0.6, .stw = 5}, stopped{};
+    EXPECT_NEAR(level(levels(slow), L::engine_36), level(levels(slow), L::engine_50), 1e-9);
+    EXPECT_EQ(level(levels(slow), L::engine_67), 0);
+    EXPECT_NEAR(levels(slow)[size_t(L::engine_50)].pitch, 0.86, 1e-9);
+    EXPECT_EQ(level(levels({.rpm = 50}), L::engine_36), 0);
+    EXPECT_GT(level(levels({.rpm = 120, .fuel = 1}), L::engine_105), 0.5);
+    EXPECT_GT(level(levels(full), L::wash), 3 * level(levels(slow), L::wash));
+    EXPECT_GT(level(levels(slow), L::lap), level(levels(full), L::lap));
+
+    const Ear wing{Outlook::From::wing};
+    EXPECT_GT(level(levels(back, wing), L::foam), 0.1);
+    EXPECT_GT(level(levels(back), L::cavitation), 0.3);
+    EXPECT_EQ(level(levels(slow), L::cavitation), 0);
+    for (L quiet : {L::engine_36, L::exhaust_36, L::prop_36, L::shaft, L::cavitation, L::race})
+        EXPECT_EQ(level(levels(stopped), quiet), 0);
+    EXPECT_GT(level(levels(stopped), L::genset), 0);
+    EXPECT_EQ(level(levels(stopped, wing), L::ambience), 0);
+
+    LayerLevels kept = levels(slow);
+    set_levels(kept, stopped, {});
+    EXPECT_NEAR(kept[size_t(L::engine_50)].pitch, 0.86, 1e-9);  // what runs down doesn't jump
+    const double ship = 200;
+    Outlook far{.from = Outlook::From::orbit, .orbit_dist = 1480};
+    EXPECT_NEAR(Ear::of(far, ship).near, 0.209, 0.001);
+}
+
+TEST(ShipNoise, WindComesFromItsSideAndTheHouseKeepsItOff)
+{
+    const ShipNoise s{.wind_from = 270, .wind_kn = 30};  // from port
+    const Ear port{Outlook::From::wing, 0, -1}, starboard{Outlook::From::wing, 0, 1};
+    EXPECT_NEAR(wind_at(s, port).heard, 1, 1e-9);
+    EXPECT_NEAR(wind_at(s, starboard).heard, 0.42, 1e-9);
+    EXPECT_LT(wind_at(s, port).side, -0.5);
+    EXPECT_GT(wind_at(s, {Outlook::From::wing, 180, -1}).side, 0.5);  // he has turned round
+}
+
+TEST_F(OnTheBridge, HearsEngineWhistleAndOtherShips)
+{
+    sound.follow(sim, *this);
+    listen(3);
+    const double engine = listen(3).both();
+    EXPECT_GT(engine, 0.01);
+    sim.watch.whistle.sound("p", sim.time());
+    EXPECT_GT(listen(4).both(), 2 * engine);
+    listen(5);
+    EXPECT_NEAR(listen(3).both(), engine, 0.5 * engine);
+
+    // From her starboard side; silent 0.2 s after its end, at any frame rate.
+    for (double dt : {0.02, 0.1}) {
+        const double before = listen(2).both();
+        sim.own().place(sim.own().pos(), 0);
+        hear(0.3, 0, 4);
+        const Loudness blast = listen(3.9, dt);
+        EXPECT_GT(blast.right, 2 * blast.left);
+        listen(0.4, dt);
+        EXPECT_LT(listen(1, dt).both(), 1.5 * before);
+    }
+
+    // Paused she falls silent, and what rests isn't mixed.
+    sim.paused.set(Pause::menu);
+    listen(12);
+    EXPECT_LT(listen(1).both(), 1e-4);
+}
