@@ -43,7 +43,7 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 
 void HarbourLooks::set_night(double night)
 {
-    for (const MaterialPtr& m : {building, apron, solid[paint]}) m->program->shared["night"] = float(night);
+    for (const MaterialPtr& m : {building, apron, reserve, solid[paint]}) m->program->shared["night"] = float(night);
 }
 
 Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
@@ -88,6 +88,9 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
     yard_lights = &build_yard_lights(yard);
+    for (auto& n : root->children())
+        if (n->range.end > 0 && n->range.end < 4500 && !n->only_shadow)
+            small.push_back({n.get(), n->range.end, n->casts_shadow});
 }
 
 std::vector<Node*> place(Node& root, const char* name, const Boxes& all, const MeshPtr& shape,
@@ -120,6 +123,11 @@ void Harbour::reach(const Reach& r)
     for (Node* n : houses) n->range.end = float(0.3 * r.town);
     for (Node* n : trees) n->range = {.end = float(r.trees), .fade = 800};
     yard_lit = r.yard_lights;
+    constexpr double LEAST = 3500;  // m, of stacks on the lowest preset
+    for (const Small& s : small) {
+        if (s.range < 1000) s.node->range.end = float(s.range * std::min(r.stacks / LEAST, 2.0));
+        s.node->casts_shadow = s.shadow && r.stacks > LEAST;
+    }
 }
 
 Harbour::~Harbour()

@@ -68,6 +68,12 @@ private:
     std::unique_ptr<Node> aside;  // while hidden
     Node* root;
     std::vector<Node*> blocks, houses, boxes, trees;
+    struct Small {  // what only counts near by
+        Node* node;
+        float range;  // m, on the lowest preset
+        bool shadow;
+    };
+    std::vector<Small> small;
     Lifts lifts;
     Node* town_lights = nullptr;  // null where there is no town
     Node* yard_lights = nullptr;  // over the piers

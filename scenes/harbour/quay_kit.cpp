@@ -106,7 +106,7 @@ void build_quay_kit(Yard& y)
             dvec3 sign = f.at(side * (f.width / 2 - 7), DECK_Y + 6, -f.length / 2 + 7);
             b.xf = {facing(sign, out)};
             b.key = Key::paint, b.col = {0.55f, 0.56f, 0.57f};
-            for (double z : {-1.2, 1.2}) b.cyl({0, -6, z}, {0, 1.4, z}, 0.12, 0.12, 6);
+            for (double z : {-1.2, 1.2}) b.cyl({-0.13, -6, z}, {-0.13, 1.4, z}, 0.12, 0.12, 6);
             b.key = Key::paint, b.col = {0.25f, 0.25f, 0.26f};
             b.box({0.05, 0, 0}, {0.1, 2.7, 3.5});
             b.xf = {};

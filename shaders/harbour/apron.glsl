@@ -21,7 +21,7 @@ float arrow(vec2 p, float wide)
 }
 
 // Of a lamp 30 m up, on the ground r2 away from its foot.
-float pool(vec2 r) { float f = 1.0 / (1.0 + dot(r, r) / 500.0); return f * f; }
+float pool(vec2 r) { float f = 1.0 / (1.0 + dot(r, r) / 260.0); return f * f; }
 
 void surface(inout Surface s)
 {
@@ -62,5 +62,5 @@ void surface(inout Surface s)
     float mast = mod(p.y, 70.0) - 35.0, lit = 0.0;
     for (float i = -1.0; i < 1.5; i += 1.0)
         lit += pool(vec2(p.x + 3.5, mast - 70.0 * i)) + pool(vec2(p.x - far_edge - 3.0, mast - 70.0 * i));
-    s.emission += s.albedo * vec3(1.0, 0.62, 0.29) * (night * 0.5 * lit * (1.0 - 0.5 * shade));
+    s.emission += s.albedo * vec3(1.0, 0.62, 0.29) * (night * 1.1 * lit * (1.0 - 0.5 * shade));
 }

@@ -1,5 +1,7 @@
 // A whole block of containers as one box: rows, tiers and bays in the colours of the trade, with gaps between them
 // and here and there a stack that is lower.
+uniform float night;
+
 const int COLOURS[14] = int[14](0xa43825, 0xb1512d, 0x214575, 0x40789e, 0x9ca19d, 0xdfd9ca, 0x287354, 0xbc8738, 0x87533f, 0x177e85, 0xe77824, 0x565b63, 0xc6b391, 0x8c2733);
 
 float dice(vec3 p)
@@ -26,4 +28,6 @@ void surface(inout Surface s)
     bool top = n.y > 0.5 || cell.y > floor(s.size.y / one.y) - 1.5;
     if (top && dice(vec3(cell.x, 3.0, cell.z) + 40.0 * s.data.x) < 0.3) s.albedo *= 0.3;  // one looks down between others
     s.roughness = 0.75;
+    float lane = 0.4 + 0.6 * smoothstep(0.55, 0.9, sin(p.z * 0.2 + 30.0 * s.data.x));  // lamps along the lanes
+    s.emission = s.albedo * vec3(1.0, 0.62, 0.29) * (night * 0.22 * lane * (top && n.y > 0.5 ? 0.4 : 1.0));
 }

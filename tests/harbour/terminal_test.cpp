@@ -1,6 +1,7 @@
 #include "base/folders.h"
 #include "scenes/harbour/yard.h"
 #include "scenes/ships/ships.h"
+#include <functional>
 #include <gtest/gtest.h>
 
 using namespace SimMath;
@@ -115,21 +116,31 @@ struct Footprint {
     }
 };
 
-std::vector<Footprint> standing(const Node& harbour, std::string_view name)
+std::vector<Footprint> standing(
+    const Node& harbour, std::string_view name, std::function<bool(const Instance&)> wanted = {})
 {
     std::vector<Footprint> all;
     for (auto& n : harbour.children())
         if (n->name == name)
             for (const Instance& i : n->instances->list) {
+                if (wanted && !wanted(i)) continue;
                 auto flat = [&](int axis) { return dvec2(i.transform[axis].x, i.transform[axis].z); };
                 all.push_back({flat(3), flat(0) / 2.0, flat(2) / 2.0});
             }
     return all;
 }
 
+int meetings(const std::vector<Footprint>& some, const std::vector<Footprint>& others)
+{
+    int n = 0;
+    for (const Footprint& a : some)
+        for (const Footprint& b : others) n += &a != &b && distance(a.middle, b.middle) < 150 && a.meets(b);
+    return n;
 }
 
-TEST(Terminals, NoStackStandsInABuilding)
+}
+
+TEST(Terminals, NothingStandsInAnother)
 {
     const Folders folders = system_folders();
     const HarbourLooks looks(folders.data);
@@ -138,11 +149,17 @@ TEST(Terminals, NoStackStandsInABuilding)
         Node scene;
         harbour.show(scene);
         const Node& all = *scene.children()[0];
-        const auto stacks = standing(all, "TerminalBoxes"), buildings = standing(all, "Blocks");
+        auto metal = [](const Instance& i) { return i.data.x > 0.5; };
+        const auto sheds = standing(all, "Blocks", metal), town = standing(all, "Blocks", std::not_fn(metal)),
+                   stacks = standing(all, "TerminalBoxes"), reserve = standing(all, "TerminalReserve");
         EXPECT_GT(stacks.size(), 300u) << id;
-        int inside = 0;
-        for (const Footprint& s : stacks)
-            for (const Footprint& b : buildings) inside += distance(s.middle, b.middle) < 150 && s.meets(b);
-        EXPECT_EQ(inside, 0) << id;
+        EXPECT_GE(sheds.size(), 3u) << id;
+        EXPECT_EQ(meetings(sheds, sheds), 0) << id;
+        for (const auto& buildings : {sheds, town}) {
+            EXPECT_EQ(meetings(stacks, buildings), 0) << id;
+            EXPECT_EQ(meetings(reserve, buildings), 0) << id;
+        }
+        EXPECT_EQ(meetings(sheds, town), 0) << id;
+        EXPECT_EQ(meetings(reserve, stacks), 0) << id;
     }
 }
