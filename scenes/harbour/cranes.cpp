@@ -47,9 +47,10 @@ struct CraneBuilder {
         }
         for (double side : {-1.0, 1.0}) {
             d.col = {0.4f, 0.41f, 0.42f}, d.box({side * 5.9, GIRDER, middle}, {1, 0.12, length});
-            d.col = {0.85f, 0.70f, 0.12f};
-            d.box({side * 6.35, GIRDER + 1.35, middle}, {0.08, 0.08, length});
-            d.box({side * 6.35, GIRDER + 0.7, middle}, {0.06, 0.06, length});
+            d.key = Key::wire, d.col = {0.85f, 0.70f, 0.12f};
+            for (double up_to : {0.7, 1.35})
+                d.line({side * 6.35, GIRDER + up_to, z0}, {side * 6.35, GIRDER + up_to, z1}, 0.08);
+            d.key = Key::paint;
         }
     }
 
@@ -198,8 +199,10 @@ struct CraneBuilder {
             d.col = hex(0x344559), d.box({x, GIRDER + 1.75, -G - BOOM / 2 - 8}, {0.05, 2.4, 48});
             d.col = hex(0xe4ac34);
             d.cyl({0.9 * x, HINGE, -G}, {1.12 * x, HINGE, -G}, 0.9, 0.9, 12);
-            d.col = hex(0xe7b129);
-            for (double z = 4; z < BOOM; z += 4) d.box({1.183 * x, GIRDER + 0.7, -G - z}, {0.06, 1.3, 0.06});
+            d.key = Key::wire, d.col = hex(0xe7b129);
+            for (double z = 4; z < BOOM; z += 4)
+                d.line({1.183 * x, GIRDER, -G - z}, {1.183 * x, GIRDER + 1.35, -G - z}, 0.08);
+            d.key = Key::paint;
         }
         d.col = DARK, d.cyl({-6.2, HINGE, -G}, {6.2, HINGE, -G}, 0.4, 0.4, 8);
         if (!up) flood({0, GIRDER - 0.4, -G - 30});

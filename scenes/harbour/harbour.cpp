@@ -43,7 +43,8 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 
 void HarbourLooks::set_night(double night)
 {
-    for (const MaterialPtr& m : {building, apron, reserve, solid[paint]}) m->program->shared["night"] = float(night);
+    for (const MaterialPtr& m : {building, apron, reserve, solid[paint]})
+        m->program->shared["night"] = float(night);
 }
 
 Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)

@@ -47,9 +47,10 @@ void gantry_trolley(Shape& s)
     b.col = WHITE_PAINT, b.box({1.6, H - 1.6, -2.8}, {2.2, 2.4, 2});
     b.col = YELLOW, b.box({0, SPREADER, 0}, {2, 0.6, 12.1});
     d.col = GLASS, d.box({1.6, H - 1.5, -3.81}, {1.9, 1.5, 0.05});
-    d.col = DARK;
+    d.key = Key::wire, d.col = DARK;
     for (double x : {-0.9, 0.9})
-        for (double z : {-1.0, 1.0}) d.bar({x, H + 1.4, z}, {0.8 * x, SPREADER + 0.3, z}, 0.08);
+        for (double z : {-1.0, 1.0}) d.line({x, H + 1.4, z}, {0.8 * x, SPREADER + 0.3, z}, 0.08);
+    d.key = Key::paint;
 }
 
 void carrier(Shape& s)
@@ -109,7 +110,9 @@ void rack(Shape& s, double wide, int tiers)
         double y = 2.9 * t - 0.3;
         b.col = STEEL, b.box({0, y, 0}, {wide, 0.08, 0.9});
         d.col = {0.85f, 0.70f, 0.12f};
-        for (double z : {-0.45, 0.45}) d.box({0, y + 1, z}, {wide, 0.06, 0.06});
+        d.key = Key::wire;
+        for (double z : {-0.45, 0.45}) d.line({-wide / 2, y + 1, z}, {wide / 2, y + 1, z}, 0.06);
+        d.key = Key::paint;
         d.col = {0.80f, 0.42f, 0.10f};
         for (double x = 1.4; x < wide; x += 2.8) d.box({x - wide / 2, y + 0.55, 0}, {0.5, 0.6, 0.25});
     }
@@ -181,8 +184,8 @@ void YardGear::put(Yard& y) const
         for (Node* n : place(y.root, "YardGear", each, mesh(kind.shape.body.data()),
                  y.looks.solid[Key::paint], {.end = 3000}))
             n->casts_shadow = name.starts_with("Gantry") || name == "Straddle";  // others have their contacts
-        place(y.root, "YardGearParts", each, mesh(kind.shape.parts.data()), y.looks.solid[Key::paint],
-            {.end = 350});
+        place(
+            y.root, "YardGearParts", each, mesh(kind.shape.parts.data(y.looks.solid)), nullptr, {.end = 350});
     }
     place(y.root, "Carried", in_squares(carried, 300), unit_box(), y.looks.box, {.end = 3000});
 }
