@@ -126,21 +126,12 @@ struct Terminal {
         }
     }
 
-    // Two tugs at the face without cranes, where it is closed to the trainee.
+    // Where a ship of the port lies, two tugs wait at the head: the one face where the trainee never does.
     void tugs()
     {
-        const dvec3 root = f.at(-f.width / 2 - 2, 0, f.last_station());
-        auto face = std::ranges::find_if(
-            y.port.quays, [&](const BerthFace& b) { return distance(b.root, dvec2(root.x, -root.z)) < 1; });
-        constexpr double LEAST_LENGTH = 225, LEAST_BEAM = 32, LEAST_DRAUGHT = 7;  // of her ships, m
-        if (face == y.port.quays.end() || berth_fits(y.port, *face, LEAST_LENGTH, LEAST_BEAM, LEAST_DRAUGHT))
-            return;
-        for (double from_root : {60.0, 96.0}) {
-            const dvec3 at = f.at(-f.width / 2 - 5.6 - 0.6, 0, f.length / 2 - from_root);
-            const dvec2 m{at.x, -at.z};
-            if (!y.port.is_land(m) && y.port.depth_m(m) > 4)
-                gear.tug({f.pose.basis * turn_y(from_root > 60 ? PI : 0), at});
-        }
+        if (!f.berthed()) return;
+        for (double u : {-15.0, 13.0})
+            gear.tug({f.pose.basis * turn_y(PI / 2), f.at(u, 0, -f.length / 2 - 8)});
     }
 
     void masts(Inst& all)
