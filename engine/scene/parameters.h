@@ -21,7 +21,16 @@ using Value
 //
 //     Value& night = material->parameters["night"];
 //     night = 0.55f;
-using Parameters = std::map<std::string, Value, std::less<>>;
+struct Parameters : std::map<std::string, Value, std::less<>> {
+    using map::map;
+    // Not inline: half of the program would compile them again.
+    Parameters();
+    Parameters(const Parameters&);
+    Parameters(Parameters&&) noexcept;
+    Parameters& operator=(const Parameters&);
+    Parameters& operator=(Parameters&&) noexcept;
+    ~Parameters();
+};
 
 // A shader program: the text of shaders/NAME.glsl with a function `vertex`, `surface` or both;
 // shaders/README.md lists what they are handed. The engine adds lights, shadow, fog and outputs.

@@ -1,4 +1,5 @@
 #include "scenes/kit/shell_settings.h"
+#include "base/key_file.h"
 #include "base/text.h"
 #include <algorithm>
 #include <cmath>
@@ -93,10 +94,16 @@ bool own_ship(ShipType t)
     return t == ShipType::bulk || t == ShipType::tanker || t == ShipType::container;
 }
 
-// The result of a heat test is a record of plain values.
-bool plain(Value& record)
+Row plain_record(std::string_view key, std::string S::*field)
 {
-    return std::ranges::all_of(record, [](auto& v) { return v.is_primitive() && !v.is_null(); });
+    return {key, [field](const S& s) { return Value::parse(s.*field); },
+        [field](S& s, const Value& v) {
+            if (!v.is_object() || !std::ranges::all_of(v, [](auto& x) { return x.is_primitive() && !x.is_null(); }))
+                return false;
+            s.*field = v.dump();
+            return true;
+        },
+        Value::object()};
 }
 
 constexpr Words<Units, 2> UNITS{{"NAUTICAL", "METRIC"}};
@@ -156,7 +163,7 @@ const Row ROWS[] = {
     row("trainee_name",          &S::trainee_name,   "", at_most(40)),
     word("vessel",               &S::vessel,         SHIP_TYPE, "bulk"),
     word("condition",            &S::condition,      CONDITION, "loaded"),
-    row("soak",                  &S::soak,           Value::object(), {plain}),
+    plain_record("soak",         &S::soak),
     row("pc_tune",               &S::pc_tune,        true),
     row("gpu_checked",           &S::gpu_checked,    false),
     row("gpu_note",              &S::gpu_note,       false),
