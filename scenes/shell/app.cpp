@@ -183,11 +183,13 @@ void App::update(double dt)
     if (live() && here.screen == Screen::play) {
         hud->state.inset = insets;
         overlay.tell(hud->state), toasts.tell(hud->state);
+        for (auto& m : modules) m->tell(hud->state);
         hud->update(dt);
         screens->update(dt);
         const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
         overlay.place(hud->places), toasts.place(hud->places, red);
         overlay.light(red);
+        for (auto& m : modules) m->place(hud->places, red);
     }
     if (here.screen != Screen::play || !idle()) return;
     for (auto& m : modules) m->frame(dt);

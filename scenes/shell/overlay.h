@@ -11,6 +11,7 @@ public:
     explicit PlayOverlay(Control& sheet);
 
     Control& put(Slot, std::unique_ptr<Control>) override;
+    Control& put(std::unique_ptr<Control> panel) override { return root.add(std::move(panel)); }
 
     void tell(HudState&);        // how much room they need
     void place(const HudPlan&);  // and where that is

@@ -15,30 +15,39 @@ Control& whole(Control& parent, std::string name)
 
 }
 
+template <class T, class... Args> T& Hud::put(HudPanel p, Control& parent, Args&&... args)
+{
+    T& made = parent.make<T>(std::forward<Args>(args)...);
+    Widget& w = widgets[size_t(p)] = {&made};
+    if constexpr (requires { made.set_day_night(TimeOfDay::day); })
+        w.light = [](Control& c, TimeOfDay t) { static_cast<T&>(c).set_day_night(t); };
+    return made;
+}
+
 // In the order in which they lie on each other
 Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, bool on_phone)
     : root(whole(layer, "hud"))
     , views(whole(root, "views"))
     , panels(whole(root, "panels"))
-    , radar(views.make<RadarView>())
+    , radar(put<RadarView>(HudPanel::radar, views))
     , chart(views.make<EcdisView>(ship))
     , reticle(views.make<SightReticle>())
-    , readouts(panels.make<DataReadouts>())
+    , readouts(put<DataReadouts>(HudPanel::readouts, panels))
     , disclaimer(panels.make<Disclaimer>())
     , frame_rate(panels.make<FrameRate>())
-    , close_quarters(panels.make<CloseQuartersBanner>())
-    , toolbar(panels.make<PremiumToolbar>())
-    , telegraph(panels.make<TelegraphDial>())
-    , helm(panels.make<HelmControl>())
-    , strip(panels.make<GaugeStrip>())
-    , conning(panels.make<ConningBar>())
-    , signals(panels.make<SignalsPanel>())
-    , radar_keys(panels.make<RadarControls>(ship.watch, displays.radars[0]))
-    , radar_alarm(panels.make<HudKey>("", dvec2(260, 36), 13))
-    , chart_keys(panels.make<EcdisKeys>(chart))
-    , wing_keys(panels.make<WingKeys>())
-    , wing_log(panels.make<BearingPanel>())
-    , wing_note(panels.make<WingNote>())
+    , close_quarters(put<CloseQuartersBanner>(HudPanel::close_quarters, panels))
+    , toolbar(put<PremiumToolbar>(HudPanel::toolbar, panels))
+    , telegraph(put<TelegraphDial>(HudPanel::telegraph, panels))
+    , helm(put<HelmControl>(HudPanel::helm, panels))
+    , strip(put<GaugeStrip>(HudPanel::strip, panels))
+    , conning(put<ConningBar>(HudPanel::conning, panels))
+    , signals(put<SignalsPanel>(HudPanel::signals, panels))
+    , radar_keys(put<RadarControls>(HudPanel::radar_keys, panels, ship.watch, displays.radars[0]))
+    , radar_alarm(put<HudKey>(HudPanel::radar_alarm, panels, "", dvec2(260, 36), 13))
+    , chart_keys(put<EcdisKeys>(HudPanel::chart_keys, panels, chart))
+    , wing_keys(put<WingKeys>(HudPanel::wing_keys, panels))
+    , wing_log(put<BearingPanel>(HudPanel::wing_log, panels))
+    , wing_note(put<WingNote>(HudPanel::wing_note, panels))
     , whistle_keys(panels.make<WhistleKeys>())
     , autohide(panels)
     , sim(ship)
@@ -195,24 +204,16 @@ void Hud::lay_out()
     lay_out_wing();
     places = plan(state);
 
-    place(HudPanel::toolbar, toolbar);
-    place(HudPanel::telegraph, telegraph);
-    place(HudPanel::helm, helm);
+    for (size_t i = 0; i < widgets.size(); ++i) {
+        const HudPlace& at = places.places[i];
+        Control* c = widgets[i].control;
+        if (!c) continue;
+        c->place(at.home);
+        c->scale = at.scale, c->pivot = at.pivot, c->visible = at.shown;
+    }
     const HudPlace& lever = places[HudPanel::telegraph];
     telegraph.preview_floor = (places[HudPanel::helm].drawn().y - 24 - lever.drawn().y) / lever.scale;
-    place(HudPanel::strip, strip);
-    place(HudPanel::conning, conning);
-    place(HudPanel::signals, signals);
-    place(HudPanel::readouts, readouts);
-    place(HudPanel::radar, radar);
-    place(HudPanel::radar_keys, radar_keys);
-    place(HudPanel::radar_alarm, radar_alarm);
-    place(HudPanel::chart_keys, chart_keys);
     lay_out_chart();
-    place(HudPanel::close_quarters, close_quarters);
-    place(HudPanel::wing_keys, wing_keys);
-    place(HudPanel::wing_log, wing_log);
-    place(HudPanel::wing_note, wing_note);
     disclaimer.place({places.ui.x, places.ui.bottom() - HudPlan::FOOT, places.ui.w, HudPlan::FOOT});
     frame_rate.place({places.ui.right() - 214, places.ui.bottom() - HudPlan::FOOT, 206, HudPlan::FOOT});
     auto stands = [&](HudPanel p) { return places[p].shown && !autohide.is_hidden(p); };
@@ -231,13 +232,6 @@ void Hud::lay_out_chart()
     const bool steers = wheel.shown && !autohide.is_folded(HudPanel::helm);
     chart.room = {side.home, places.ui.x, places[HudPanel::chart_keys].home.bottom() + 14,
         steers ? wheel.drawn().y : 1e6, taken()};
-}
-
-void Hud::place(HudPanel p, Control& c)
-{
-    const HudPlace& at = places[p];
-    c.place(at.home);
-    c.scale = at.scale, c.pivot = at.pivot, c.visible = at.shown;
 }
 
 void Hud::feed_radar(double dt)
@@ -271,12 +265,9 @@ void Hud::light()
     chart.tint = WHITE.dark(chart_light);  // it has night colours of its own
     if (wanted == hour) return;
     hour = wanted;
-    for (UIWidgets* w :
-        std::initializer_list<UIWidgets*>{&toolbar, &telegraph, &helm, &strip, &conning, &signals, &readouts,
-            &close_quarters, &radar_keys, &radar_alarm, &reticle, &wing_log, &wing_note, &whistle_keys})
-        w->set_day_night(hour);
-    chart.set_day_night(hour), chart_keys.set_day_night(hour);
-    wing_keys.set_day_night(hour);
+    for (const Widget& w : widgets)
+        if (w.light) w.light(*w.control, hour);
+    chart.set_day_night(hour), reticle.set_day_night(hour), whistle_keys.set_day_night(hour);
     autohide.set_day_night(hour);
 }
 

@@ -51,6 +51,16 @@ public:
     double radar_light = 1, chart_light = 1;  // how bright they are set, 0.3 to 1
     BridgeDisplays displays;
 
+private:
+    // What stands in a place of its own. Placing and the hour's colours are loops over these.
+    struct Widget {
+        Control* control = nullptr;
+        void (*light)(Control&, TimeOfDay) = nullptr;  // none: it has no colours of its own
+    };
+    std::array<Widget, HUD_PANELS> widgets{};
+    template <class T, class... Args> T& put(HudPanel, Control& parent, Args&&...);
+
+public:
     Control& root;
     Control& views;  // under the panels and without their red light: chart, radar, wing
     Control& panels;
@@ -86,7 +96,6 @@ private:
     void lay_out_wing();
     void lay_out();
     void lay_out_chart();
-    void place(HudPanel, Control&);
     void light();
     HudBusyState busy(const Readings&) const;
     std::optional<KeyTarget> about(const Contact*) const;
