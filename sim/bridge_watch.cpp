@@ -38,7 +38,7 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     recorder.update(now, whistle_held() || fog_auto, touching.empty() ? "" : touching.front());
     track->update(now);
     helmsman.tick(own, t, 0.1);
-    collect();
+    say(helmsman.take_lines());
     if (steps % 5 == 0) look_out(around);
 }
 
@@ -59,7 +59,7 @@ void BridgeWatch::look_out(const Surroundings& around)
     auto report
         = lookout.step(now.t, now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm, unheeded);
     unheeded.clear();
-    if (report) said.push_back({Speaker::lookout, report->english, report->taglish});
+    if (report) say({{Speaker::lookout, report->english, report->taglish}});
 }
 
 const Contact* BridgeWatch::find(std::string_view id) const
@@ -94,9 +94,12 @@ const Contact* BridgeWatch::key_target() const
     return key;
 }
 
-void BridgeWatch::collect()
+void BridgeWatch::say(std::vector<SpokenLine> lines)
 {
-    std::ranges::move(helmsman.take_lines(), std::back_inserter(said));
+    for (SpokenLine& l : lines) {
+        l.t = now.t;
+        said.push_back(std::move(l));
+    }
 }
 
 void BridgeWatch::end()

@@ -86,7 +86,7 @@ struct CarryOut {
     {
         if (!watch.helmsman.give(o.order, own, sim.time()))
             refused = "The helmsman has no more rudder on than that.";
-        watch.collect();
+        watch.say(watch.helmsman.take_lines());
     }
     void operator()(const SoundOrder& o) const { watch.whistle.sound(o.signal, sim.time()); }
     void operator()(const HoldWhistle& o) const { watch.hold_until = sim.time() + o.seconds; }
@@ -178,6 +178,7 @@ void Simulation::step()
     if (steps % 5 == 0) look_at_weather();
     look_round();
     wake.record(own());
+    watch.say(gear.tugs.take_lines());
     watch.step(own(), steps, surroundings());
     if (sea) bow.step(own(), *sea, time(), DT);
     if (mission) mission->step(mission_scene(), DT);

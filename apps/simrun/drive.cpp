@@ -1,6 +1,7 @@
 #include "apps/simrun/calls.h"
 #include "apps/simrun/json_lines.h"
 #include "apps/simrun/orders.h"
+#include "apps/simrun/run_lines.h"
 #include "apps/simrun/ships.h"
 #include "apps/simrun/water.h"
 
@@ -18,15 +19,6 @@ static void put_gear(Line& line, const Gear& gear, double stw)
     if (!gear.moorings.fast) return;
     for (const MooringLine& l : gear.moorings.lines)
         line["lines"].push_back(l.parted ? Line() : Line(rounded(l.tension, 0)));
-}
-
-static void print_talk(double t, const SpokenLine& said)
-{
-    Line line;
-    put(line, "t", t, 1);
-    line["who"] = SPEAKER(said.who);
-    line["said"] = said.english;
-    print(line);
 }
 
 static Line row(const Simulation& sim, const Options& o)
@@ -92,12 +84,13 @@ int drive(const Options& o)
     const int64_t every = std::max(1ll, std::llround(o.every.value_or(1) / Simulation::DT));
     auto next = orders.begin();
     double reported = -1;
+    RunTalk talk;
     for (;; sim.step()) {
         if (const auto& c = sim.own().contact; c && c->t > reported) {
             print_contact(*c);
             reported = c->t;
         }
-        for (const SpokenLine& said : sim.gear.tugs.take_lines()) print_talk(sim.time(), said);
+        talk.print(sim);
         if (sim.steps % every == 0) print(row(sim, o));
         if (sim.steps >= end) return 0;
         for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next)

@@ -124,19 +124,20 @@ void RunTalk::print_messages(const Simulation& sim)
     }
 }
 
-void RunTalk::print(Simulation& sim)
+void RunTalk::print(const Simulation& sim)
 {
-    BridgeWatch& watch = sim.watch;
-    const double t = sim.time();
-    for (const FogSoundEvent& e : std::exchange(watch.heard, {})) {
+    const BridgeWatch& watch = sim.watch;
+    for (; heard < watch.heard.size(); ++heard) {
+        const FogSoundEvent& e = watch.heard[heard];
         Line line = line_at(e.t);
         line["heard"] = e.id;
         line["kind"] = SOUND_KIND(e.kind);
         put(line, "gain", e.gain, 3);
         ::print(line);
     }
-    for (const SpokenLine& s : std::exchange(watch.said, {})) {
-        Line line = line_at(t);
+    for (; said < watch.said.size(); ++said) {
+        const SpokenLine& s = watch.said[said];
+        Line line = line_at(s.t);
         line["who"] = SPEAKER(s.who);
         line["said"] = s.english;
         ::print(line);

@@ -10,11 +10,12 @@ void print_debrief(const DebriefRecord&);
 
 // What is said, heard and sounded, each once.
 struct RunTalk {
-    void print(Simulation&);
+    void print(const Simulation&);
 
 private:
     void print_messages(const Simulation&);
 
-    size_t emergency = 0, mission = 0;  // messages printed so far
-    size_t blasts = 0, bells = 0;       // own ones printed so far
+    size_t heard = 0, said = 0;         // lines printed so far
+    size_t emergency = 0, mission = 0;  // messages
+    size_t blasts = 0, bells = 0;       // the own ship's
 };

@@ -8,8 +8,14 @@ inline constexpr Words<Speaker, 6> SPEAKER{{"master", "oow", "helm", "engine", "
 
 // Something said on the bridge or heard on the VHF, with its Taglish subtitle.
 struct SpokenLine {
+    enum class Family { none, helm, engine, retry, preview };
+
     Speaker who;
     std::string english, taglish;
+    double t = 0;  // s
+    Family family{};
+    bool urgent = false;  // before all others that wait to be spoken
+    bool reply = false;   // right behind the line before it
 };
 
 struct LogLine {

@@ -142,16 +142,18 @@ TEST(Tugs, AnswerComeCloseAndBuildUpPower)
 {
     auto sim = stopped(ShipType::bulk, 0, 0);
     auto& tugs = sim.gear.tugs;
+    const auto& said = sim.watch.said;
     sim.order(TugsOrder{1});
     EXPECT_NEAR(tugs.bp / 9810, 50.8, 0.1);
     sim.order(TugOrder{Tugs::FWD, 1});
     sail(sim, 74);
     EXPECT_FALSE(tugs.all_fast());
-    EXPECT_EQ(tugs.take_lines().size(), 4);
+    EXPECT_EQ(said.size(), 4);
     sail(sim, 1.5);
     EXPECT_TRUE(tugs.all_fast());
     sail(sim, 4);  // the answer
-    EXPECT_EQ(tugs.take_lines().back().english, "Forward tug, pushing full.");
+    EXPECT_EQ(said.back().english, "Forward tug, pushing full.");
+    EXPECT_NEAR(said.back().t, 79, 1);
     sail(sim, 2);
     EXPECT_GT(tugs.force_of(Tugs::FWD, 0), -0.1 * tugs.bp);
     sail(sim, 22);
@@ -180,13 +182,12 @@ TEST(Tugs, KeepOffAFastShip)
     sim.own().stw = 6;
     sim.order(TugsOrder{-1});
     sail_at(6, 39);
-    auto lines = tugs.take_lines();
+    const auto& lines = sim.watch.said;
     ASSERT_EQ(lines.size(), 1);
     EXPECT_NE(lines[0].english.find("five knots"), std::string::npos);
     EXPECT_EQ(tugs.label(Tugs::FWD), "waiting · reduce to 5 kn");
     sail_at(4.9, 76);
     EXPECT_TRUE(tugs.all_fast());
-    tugs.take_lines();
 
     sail_at(8.1, 14);
     EXPECT_TRUE(tugs.all_fast());

@@ -165,16 +165,23 @@ struct ExerciseBoard : ExerciseModule {
     }
 };
 
-// Lookout, helmsman and engine room are read while there is no voice for them.
+// Lookout, helmsman, engine room and tugs are read while there is no voice for them.
 struct CrewLines : DeskModule {
+    size_t read = 0;
+
     using DeskModule::DeskModule;
+    void start(const ExerciseStart&) override { read = 0; }
+
+    // There is room for one message: the last speaker's. Two tugs often answer at once.
     void refresh(Overlay&) override
     {
         constexpr const char* NAMES[] = {"Master", "Officer", "Helm", "Engine room", "VHF", "Lookout"};
-        BridgeWatch& watch = desk.sim->watch;
-        for (const SpokenLine& l : std::exchange(watch.said, {}))
-            desk.navigator.toast(std::string(NAMES[size_t(l.who)]) + ": " + l.english, 3.5);
-        watch.heard.clear();
+        const auto& said = desk.sim->watch.said;
+        if (read >= said.size()) return;
+        std::string text;
+        for (Speaker who = said.back().who; read < said.size(); ++read)
+            if (said[read].who == who) text += ' ' + said[read].english;
+        desk.navigator.toast(std::string(NAMES[size_t(said.back().who)]) + ":" + text, 4);
     }
 };
 

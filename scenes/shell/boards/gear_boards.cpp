@@ -303,11 +303,6 @@ struct GearBoards : ExerciseModule {
     {
         if (!tugs.panel) tugs.build(overlay);
         tugs.refresh();
-
-        // Both masters often answer at once, and there is room for one message.
-        std::string heard;
-        for (const SpokenLine& l : tugs.gear().tugs.take_lines()) heard += ' ' + l.english;
-        if (!heard.empty()) tugs.report("VHF:" + heard, 4);
     }
 };
 
