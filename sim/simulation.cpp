@@ -125,6 +125,21 @@ struct CarryOut {
             ship->length_m, ship->barge() || ship->tow);
     }
 
+    void operator()(const DrillOrder& o) const
+    {
+        Random random(o.seed);
+        if (sim.emergency.active())
+            refused = "There is an emergency already.";
+        else if (o.kind == EmergencyKind::none)
+            sim.emergency.arm_drill(random, sim.time());
+        else
+            sim.emergency.arm({.kind = o.kind,
+                                  .drill = true,
+                                  .fog = restricted(sim.vis_nm),
+                                  .hdg_before = own.hdg,
+                                  .kn_before = own.stw},
+                sim.time() + 3, random);
+    }
     void operator()(const EmergencyOrder& o) const
     {
         if (!sim.emergency.active())

@@ -63,7 +63,9 @@ struct Simulation {
 
     void line_up(const LineUp&);  // in place of the exercise's other ships
 
-    std::string order(const Order&);  // the only way in, between steps. Empty, or why it can't be carried out
+    // The only way in, between steps, but for the radar's own keys, which turn `Arpa` directly. Empty, or why
+    // it can't be carried out.
+    std::string order(const Order&);
     void step();
     void advance(double frame);  // s of real time, in whole steps
 

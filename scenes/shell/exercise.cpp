@@ -71,10 +71,8 @@ void App::put_on_bridge(const ExerciseStart& s)
     world->lay_out();
     adjust_world();
     if (s.mode == Mode::radar) hud->open(Hud::View::radar);
-    if (settings.drills && drill_ready() && !sim.emergency.armed()) {
-        Random random(uint64_t(Frame::microseconds()));
-        sim.emergency.arm_drill(random, sim.time());
-    }
+    if (settings.drills && drill_ready() && !sim.emergency.armed())
+        sim.order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
     for (auto& m : modules) m->start(s);
     ++desk.session.tip;
     refresh_in = 0;
@@ -141,16 +139,9 @@ bool App::drill_ready() const
 void App::start_drill()
 {
     if (here.screen != Screen::pause || !drill_ready()) return;
-    Simulation& sim = world->sim;
-    const EmergencySpec drill{.kind = desk.session.drill,
-        .drill = true,
-        .fog = restricted(sim.vis_nm),
-        .hdg_before = sim.own().hdg,
-        .kn_before = sim.own().stw};
-    Random random(uint64_t(Frame::microseconds()));
-    sim.emergency.arm(drill, sim.time() + 3, random);
+    world->sim.order(DrillOrder{desk.session.drill, uint64_t(Frame::microseconds())});
     resume();
-    toast("Instructor  •  " + std::string(Emergencies::title(drill.kind)), 2);
+    toast("Instructor  •  " + std::string(Emergencies::title(desk.session.drill)), 2);
 }
 
 // What the trainee asks of the program from the bridge.
