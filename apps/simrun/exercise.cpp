@@ -52,6 +52,22 @@ Conditions conditions(const Options& o, const ScenarioRecord& sc)
     return c;
 }
 
+// What the guide says, twice a second
+struct Coaching {
+    Guide guide;
+    size_t step = 0;
+    std::string warning;
+
+    void look(const Simulation& sim, bool anyway)
+    {
+        if (!guide.active()) return;
+        if (sim.steps % 5 == 0) guide.update(sim);
+        if (!anyway && guide.step == step && guide.warning == warning) return;
+        step = guide.step, warning = guide.warning;
+        print_guide(sim.time(), guide);
+    }
+};
+
 }
 
 // Sails a whole exercise by the orders of a file, and marks it.
@@ -69,10 +85,14 @@ int exercise(const Options& o)
     const int64_t end = std::llround(o.seconds.value_or(1800) / Simulation::DT);
     const int64_t every = std::max(1ll, std::llround(o.every.value_or(10) / Simulation::DT));
     RunTalk talk;
+    Coaching coaching;
+    if (o.guide) coaching.guide.start(sim, sc);
     auto next = orders.begin();
     for (;; sim.step(), talk.print(sim)) {
         const bool over = sim.steps >= end || !sim.watch.touching.empty();
-        if (sim.steps % every == 0 || over) print_ships(sim);
+        const bool shown = sim.steps % every == 0 || over;
+        if (shown) print_ships(sim);
+        coaching.look(sim, shown);
         if (over) break;
         for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next)
             if (const auto why = sim.order(next->order); !why.empty()) print_refused(sim.time(), why);

@@ -35,8 +35,9 @@ Telegraph Options::order() const
 
 static bool names(std::string_view usage, std::string_view option)
 {
-    const size_t at = usage.find(fmt::format("--{} ", option));
-    return at != usage.npos;
+    const std::string name = fmt::format("--{}", option);
+    const size_t at = usage.find(name);
+    return at != usage.npos && std::string_view(" ]").find(usage[at + name.size()]) != std::string_view::npos;
 }
 
 Options read_options(int count, char** arguments, std::string_view usage)
@@ -59,6 +60,7 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"bf", &o.bf, "", 0, 9},
         {"seconds", &o.seconds, "", 0.1, 1e6},
         {"every", &o.every, "", 0.1, 1e6},
+        {"guide", &o.guide, ""},
     };
     std::vector<Option> taken;
     for (const Option& option : all)

@@ -21,6 +21,7 @@ struct Options {
     std::string port, depth, quay, current, wind, sea, swell;  // WATER
     std::string tod;
     std::optional<double> bf, seconds, every;
+    bool guide = false;
 
     std::optional<Condition> loading() const;
     Telegraph order() const;  // NAV unless given

@@ -90,6 +90,18 @@ void print_ships(const Simulation& sim)
     print(line);
 }
 
+void print_guide(double t, const Guide& guide)
+{
+    Line line = line_at(t), card;
+    card["step"] = std::min(guide.step + 1, guide.steps.size());
+    card["of"] = guide.steps.size();
+    card["text"] = guide.step_text();
+    put(card, "hint", guide.hint);
+    put(card, "warning", guide.warning);
+    line["guide"] = std::move(card);
+    print(line);
+}
+
 void print_refused(double t, const std::string& why)
 {
     Line line = line_at(t);

@@ -1,10 +1,11 @@
 #pragma once
-#include "sim/simulation.h"
+#include "sim/guide/guide.h"
 
 // The lines of an exercise, one JSON object each.
 
 void print_start(const Simulation&, const ScenarioRecord&, int index);
 void print_ships(const Simulation&);  // all ships, the radar's tracks and its alarm
+void print_guide(double t, const Guide&);
 void print_refused(double t, const std::string& why);
 void print_debrief(const DebriefRecord&);
 

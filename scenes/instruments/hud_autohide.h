@@ -42,6 +42,7 @@ public:
 
     bool is_folded(HudPanel) const;
     bool is_hidden(HudPanel) const;  // folded or faded
+    bool resting() const { return std::ranges::any_of(items, &Item::faded); }
     double hidden_fraction(HudPanel) const;
     std::bitset<HUD_PANELS> folded() const;
     std::vector<Rect> handles() const;  // that show, for whoever must keep clear of them

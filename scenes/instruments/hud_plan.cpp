@@ -102,10 +102,14 @@ struct Planner {
         Rect at{ui.x + HudPlan::MARGIN, ui.y + 56, left.x, left.y};
         if (radar) at.x = ui.right() - HudPlan::MARGIN - left.x;
         if (chart) at.y = p[chart_keys].home.bottom() + 6;
-        // On a low screen a long board shrinks a little rather than cover the whistle.
-        const HudPlace& horn = p[signals];
-        const double foot
-            = horn.shown && !s.is_folded(signals) ? horn.drawn().y - 4 : ui.bottom() - HudPlan::FOOT;
+        // On a low screen a long board shrinks a little rather than cover what stands below it.
+        double foot = ui.bottom() - HudPlan::FOOT;
+        for (HudPanel below : {signals, strip, helm, telegraph}) {
+            const Rect r = p[below].drawn();
+            const bool meets = r.x < at.right() && r.right() > at.x;
+            if (p[below].shown && !s.is_folded(below) && meets) foot = std::min(foot, r.y - 4);
+        }
+        p.left_foot = foot;
         const double fits = left.y > foot - at.y && !radar ? std::clamp((foot - at.y) / left.y, 0.72, 1.) : 1;
         p[left_column] = {at, fits, {0, 0}, left.x > 0};
 

@@ -27,6 +27,8 @@ struct HudState {
     std::bitset<HUD_PANELS> folded;  // slid away by hand
     double toolbar_away = 0;         // 0 shown to 1 slid away
     double sight_to = 0;             // down to where the glasses write
+    bool warning = false;            // the guide warns: nothing fades
+    bool resting = false;            // panels have faded by themselves
     // What a panel needs whose size depends on its contents; {0, 0}: there is nothing to show.
     std::array<dvec2, HUD_PANELS> needs{};
 
@@ -56,7 +58,8 @@ struct HudPlan {
     static constexpr double MARGIN = 8;
 
     std::array<HudPlace, HUD_PANELS> places{};
-    Rect ui;  // the view without its insets
+    Rect ui;               // the view without its insets
+    double left_foot = 0;  // down to where the left column has room
 
     const HudPlace& operator[](HudPanel p) const { return places[size_t(p)]; }
     HudPlace& operator[](HudPanel p) { return places[size_t(p)]; }

@@ -185,7 +185,7 @@ HudBusyState Hud::busy(const Readings& r) const
     auto whole_degrees = [](double v) { return int(std::lround(v)); };
     return {{r.telegraph, r.helm, whole_degrees(r.rudder_ordered), whole_degrees(r.course)}, r.rot, r.rudder,
         sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(),
-        sim.emergency.active(), warning};
+        sim.emergency.active(), state.warning};
 }
 
 void Hud::lay_out()
@@ -193,6 +193,7 @@ void Hud::lay_out()
     state.view = root.size();
     state.phone = hud_for_phone(phone, state.view);
     state.folded = autohide.folded();
+    state.resting = autohide.resting();
     state.folded[size_t(HudPanel::radar_keys)] = radar_keys.folded();
     state.toolbar_away = toolbar.slide();
     state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);

@@ -40,6 +40,7 @@ bool give(Desk& desk, const Order& order)
 Modules exercise_modules(Desk& desk)
 {
     Modules list;
+    list.push_back(guide_board(desk));
     list.push_back(end_button(desk));
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));

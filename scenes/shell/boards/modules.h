@@ -20,6 +20,7 @@ Modules exercise_modules(Desk&);
 // Of a board's key. If it can't be done, the trainee reads why.
 bool give(Desk&, const Order&);
 
+std::unique_ptr<ExerciseModule> guide_board(Desk&);
 std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);

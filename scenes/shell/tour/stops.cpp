@@ -20,6 +20,7 @@ constexpr TourStop STOPS[] = {
     {"trials", stop_trials},
     {"messages", stop_messages},
     {"boards", stop_boards},
+    {"guide", stop_guide},
     {"gear", stop_gear},
     {"mission_photos", stop_mission_photos, true},
 };

@@ -18,6 +18,9 @@ Task stop_mission_photos(Tour&);
 Task stop_bridge(Tour&);
 Task stop_wings(Tour&);
 
+// guide.cpp
+Task stop_guide(Tour&);
+
 // sea.cpp
 Task stop_sea(Tour&);
 

@@ -1,0 +1,195 @@
+// To an anchor position, head to wind: with ferries on the way, or an anchor watch to keep afterwards.
+#include "base/phrase.h"
+#include "sim/guide/coaches.h"
+#include "sim/guide/steering.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+namespace {
+
+struct AnchoringCoach : Coach {
+    CoursePilot course;
+    StopPilot stop;
+    SpeedPilot speed;
+    bool astern = false;  // laying out the cable
+
+    enum Stage { spot, ferry, slow, still, let_go, cable, lights, watch, riding };
+
+    static Stage stage_of(const ScenarioRecord& sc, size_t step)
+    {
+        static constexpr Stage plain[] = {spot, slow, still, let_go, cable, riding},
+                               traffic[] = {spot, ferry, still, let_go, cable, riding},
+                               keeping[] = {spot, let_go, cable, lights, watch, riding};
+        const Stage* stages = sc.traffic ? traffic : sc.watch ? keeping : plain;
+        return stages[std::min<size_t>(step, 5)];
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const Mission& mission = *sim.mission;
+        const ScenarioRecord& sc = mission.sc;
+        const Anchoring& task = mission.anchoring;
+        const PortWorld* port = sim.port();
+        const auto place = port ? feature(port->data, sc.spot) : std::nullopt;
+        if (!place) return {};
+        if (course.route.empty()) course.route = mission_plan(sim).route;
+
+        const Vessel& own = sim.own();
+        const dvec2 at = own.pos() * NM;
+        const double d = distance(at, *place), sog = own.sog(), wind = ang_diff(own.hdg, sim.wind_dir);
+        const bool down = task.anchor.has_value(), up = task.up_t.has_value();
+        const bool stopped = (d < 200 && sog <= 0.5) || down, near = (d < 556 && sog < 3) || down;
+        const Contact* f = sim.watch.find("F");
+        const Approach pass = f ? sim.watch.approach(*f) : Approach{};
+        const double range = f ? distance(f->pos, own.pos()) : 0;
+
+        Advice a;
+        if (sc.traffic)
+            a.done
+                = {!f || range < 4 || down, !f || (pass.tcpa < 0 && range > 0.4) || down, stopped, down, up};
+        else if (sc.watch)
+            a.done = {near, down, up, task.lights_t.has_value(), mission.done};
+        else
+            a.done = {d < NM || down, near, stopped, down, up};
+        const Stage stage = stage_of(sc, a.after(step));
+
+        Asks asks{sim};
+        if (!down) {
+            const double left = dot(*place - at, vec_from_course(own.hdg, 1));
+            const double aside
+                = sc.traffic && d > 2000 ? keep_clear(sim, course_of(*place - at), 0.6, 50) : 0;
+            if (own.stw > 1 && d > 100) course.follow(asks, aside);
+            prepare(asks, task.party, d);
+            if (task.party.ready(mission.t) && d <= 100 && sog <= 0.6 && std::abs(wind) <= 30)
+                asks.add("LET GO ANCHOR");
+            stop.bring(asks, left - 25, d > 4000 ? Telegraph::FULL : Telegraph::HALF);
+        } else
+            lay_out(asks, sim, up);
+        if (sc.watch && down) {
+            if (!task.lights_t) asks.add("ANCHOR LIGHTS");
+            if (up && !task.watch_t) asks.add("ANCHOR WATCH");
+        }
+        a.hint = asks.with(figures(sim, stage, d, *place, f, pass));
+        warn(a, sim, d, *place, wind);
+        return a;
+    }
+
+    // The forecastle needs a while, so it is called in good time.
+    static void prepare(Asks& asks, const Anchoring::Party& party, double d)
+    {
+        if (d > 2 * NM) return;
+        if (!party.called)
+            asks.add("STAND BY  •  ANCHOR");
+        else if (!party.side)
+            asks.add("BOWER  •  STBD");
+        else if (!party.ready_at)
+            asks.add("WALK BACK");
+    }
+
+    // A touch astern, until the cable lies along the bottom
+    void lay_out(Asks& asks, const Simulation& sim, bool up)
+    {
+        const Anchor& anchor = sim.gear.anchor;
+        const bool out = anchor.paid >= anchor.target - 5;
+        const double back = -sim.own().stw;
+        astern = !up && !out && back < (astern ? 0.5 : 0.2);
+        speed.give(asks, astern ? Telegraph::DSLOW_AST : Telegraph::STOP);
+    }
+
+    static std::string figures(
+        const Simulation& sim, Stage stage, double d, dvec2 place, const Contact* f, Approach pass)
+    {
+        const Mission& mission = *sim.mission;
+        const Anchoring& task = mission.anchoring;
+        const Anchor& anchor = sim.gear.anchor;
+        const Vessel& own = sim.own();
+        const std::string name = task.spot.substr(task.spot.find(':') + 1);
+        const double sog = own.sog(), wind = std::abs(ang_diff(own.hdg, sim.wind_dir));
+        switch (stage) {
+        case spot:
+            return format("{} {}, bearing {} · speed {:.1f} kn", name, distance_text(d),
+                direction(course_of(place - own.pos() * NM)), sog);
+        case ferry:
+            if (!f) return "";
+            if (pass.tcpa <= 0) return format("Ferry F past — resume for {} {}", name, distance_text(d));
+            return format("Ferry F on your {}: CPA {:.2f} nm in {:.0f} min — pass astern of her",
+                ang_diff(own.hdg, course_of(f->pos - own.pos())) >= 0 ? "starboard" : "port", pass.cpa,
+                std::floor(pass.tcpa));
+        case slow:
+            return format(
+                "Speed {:.1f} kn → under 3 kn inside 3 cables · {} {}", sog, name, distance_text(d));
+        case still:
+            return format("SOG {:.1f} kn → 0.5 kn or less · {} {:.0f} m · wind {:.0f}° off the bow", sog,
+                name, d, wind);
+        case let_go:
+            return d < 200 ? format("On the position ({:.0f} m) · SOG {:.1f} kn", d, sog)
+                           : format("{} {} · SOG {:.1f} kn → 0.5 kn or less, head to wind ({:.0f}° off)",
+                               name, distance_text(d), sog, wind);
+        case cable:
+            return format("{} of {:.0f} shackles out · SOG {:.1f} kn", anchor.shackles_out(),
+                anchor.target / Anchor::SHACKLE, sog);
+        case lights:
+            return "Brought up — anchor lights and deck lights on, steaming lights off";
+        case watch:
+            if (!task.watch_t) return format("Fix the position, swinging circle {:.0f} m", task.swing_r);
+            return format("Anchor watch {:.0f} / {:.0f} s · anchor moved {:.0f} m", std::floor(task.watched),
+                Anchoring::WATCH_KEEP, task.watch_max);
+        default:
+            return anchor.down ? plural(anchor.shackles_out(), "shackle") + " in the water" : "";
+        }
+    }
+
+    static void warn(Advice& a, const Simulation& sim, double d, dvec2 place, double wind)
+    {
+        const Mission& mission = *sim.mission;
+        const Anchoring& task = mission.anchoring;
+        const Anchor& anchor = sim.gear.anchor;
+        const Vessel& own = sim.own();
+        const std::string name = task.spot.substr(task.spot.find(':') + 1);
+        const double sog = own.sog();
+        const bool down = task.anchor.has_value(), away = dot(own.vel(), place - own.pos() * NM) < 0;
+        a.warnings = {
+            {"fast", format("Too fast for anchoring: {:.1f} kn inside 3 cables — take the way off", sog),
+                !down && d < 556 && sog > 3.5},
+            {"fast2", format("{:.1f} kn with {} ahead — start reducing now", sog, distance_text(d)),
+                !down && d >= 556 && d < NM && sog > 7},
+            {"head",
+                format("Wind {:.0f}° on the {} bow — come head to wind before letting go", std::abs(wind),
+                    wind > 0 ? "starboard" : "port"),
+                !down && d < 556 && std::abs(wind) > 35},
+            {"over", format("Past {} by {:.0f} m — stop her and come back to the position", name, d),
+                !down && d > 150 && d < 700 && sog > 0.5 && away},
+            {"drag", "Anchor dragging — use the engine, pay out more cable",
+                down && anchor.down && anchor.dragging},
+        };
+        if (mission.sc.traffic && !down) warn_of_ferry(a, sim);
+        if (mission.sc.watch && down)
+            a.warnings.push_back(
+                {"lights", "At anchor with the steaming lights on — show the anchor lights (Rule 30)",
+                    task.up_t && !task.lights_t && mission.t - *task.up_t > 120});
+    }
+
+    static void warn_of_ferry(Advice& a, const Simulation& sim)
+    {
+        const Vessel& own = sim.own();
+        const Contact* worst = closest_ahead(sim, 5);
+        if (!worst || worst->length_m < 50) return;
+        const Approach near = sim.watch.approach(*worst);
+        const bool starboard = ang_diff(own.hdg, course_of(worst->pos - own.pos())) >= 0;
+        a.warnings.push_back({"cq",
+            format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — {}", worst->id,
+                starboard ? "starboard" : "port", near.cpa, std::floor(near.tcpa),
+                starboard ? "you give way: act now, alter to starboard or slow down (Rules 15, 16)"
+                          : "she should give way: stand on, watch her (Rule 17)"),
+            near.cpa < 0.3 && near.tcpa < 10});
+    }
+};
+
+}
+
+std::unique_ptr<Coach> anchoring_coach(const ScenarioRecord&)
+{
+    return std::make_unique<AnchoringCoach>();
+}

@@ -1,0 +1,123 @@
+// A pilot comes on board in the lee of a slow ship; in one mission the channel follows.
+#include "sim/guide/channel.h"
+#include "sim/guide/coaches.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+namespace {
+
+struct BoardingCoach : Coach {
+    const bool entry;  // up the channel afterwards
+    CoursePilot course;
+    SpeedPilot speed;
+    ChannelWatch channel;
+    bool slowing = false, gaining = false, inward = false;
+
+    explicit BoardingCoach(const ScenarioRecord& sc)
+        : entry(sc.mission == MissionKind::pilot_entry)
+    {
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const Mission& mission = *sim.mission;
+        const PortWorld* port = sim.port();
+        if (!port || !port->data.pbg) return {};
+        if (course.route.empty()) approach(sim);
+        if (mission.pilot_on) return go_up(sim);
+
+        const Vessel& own = sim.own();
+        const dvec2 at = own.pos() * NM, ground = *port->data.pbg;
+        const double d = distance(at, ground), wind = ang_diff(own.hdg, sim.wind_dir);
+        const bool lee = wind >= 20 && wind <= 110, slow = own.stw <= 8.5, near = d < 926;
+        Advice a;
+        if (entry)
+            a.done = {slow && near, lee && near, false};
+        else
+            a.done = {slow, near, lee && near, mission.done};
+        step = a.after(step);
+
+        Asks asks{sim};
+        // She keeps her speed until she needs the distance to lose it.
+        constexpr double LOSING = 7, GAINING = 9;  // kn that the order is for
+        if (!slowing)
+            slowing = d - 1000 < run_down(sim, {{own.telegraph, 20}, {order_below(sim, LOSING), 0}}, 8);
+        if (!mission.done) {
+            course.follow(asks);
+            gaining = own.stw < (gaining ? 7.5 : 6.3);  // turning costs her speed
+            if (slowing) speed.keep(asks, gaining ? GAINING : LOSING);
+        }
+        const std::string blows = format("wind {} {:.0f}°", side_word(wind), std::abs(wind));
+        const size_t stage = !entry ? step : step > 0 ? step + 1 : !slow ? 0 : 1;
+        std::string seen;
+        if (stage == 0)
+            seen = format("STW {:.1f} kn → {} · boarding ground {}", own.stw,
+                slowing ? "6–8 kn" : "keep your speed for now", distance_text(d));
+        else if (stage == 1)
+            seen = format("Boarding ground {}, bearing {} · STW {:.1f} kn", distance_text(d),
+                direction(course_of(ground - at)), own.stw);
+        else if (stage == 2)
+            seen = format(
+                "W{} → about {} (wind 60° on the stbd bow)", blows.substr(1), direction(sim.wind_dir - 60));
+        else if (stage == 3)
+            seen = format("Holding {} / 90 s · {:.1f} kn · {}", int(mission.boarding.hold_t), own.stw, blows);
+        else
+            seen = "Pilot on the bridge — proceed inbound with the pilot's advice";
+        a.hint = asks.with(seen);
+
+        const bool on = mission.done;
+        a.warnings = {
+            {"fast", format("Too fast for the launch: {:.1f} kn — 6–8 kn to embark the pilot", own.stw),
+                d < NM && own.stw > 9 && !on},
+            {"lee", "Wind on your port side — the ladder must be in the lee: bring the wind to starboard",
+                d < 1111.2 && wind < 0 && !on},
+            {"slow", format("Only {:.1f} kn — she will not steer for the launch: keep 6–8 kn", own.stw),
+                near && own.stw < 5 && !on},
+        };
+        return a;
+    }
+
+    // On through the boarding ground in the lee, for as long as the pilot needs
+    void approach(const Simulation& sim)
+    {
+        const GuidePlan plan = mission_plan(sim);
+        course.route.assign(plan.route.begin(), plan.route.begin() + 3);
+        course.route.push_back(plan.pbg->c + vec_from_course(plan.pbg->hdg, 5000));
+    }
+
+    Advice go_up(const Simulation& sim)
+    {
+        const Mission& mission = *sim.mission;
+        const Vessel& own = sim.own();
+        if (!inward) {
+            inward = true;
+            const GuidePlan plan = mission_plan(sim);
+            course = {};
+            course.route.push_back(own.pos() * NM);
+            course.route.insert(course.route.end(), plan.route.begin() + 3, plan.route.end());
+        }
+        channel.look(sim);
+        Advice a;
+        a.done = {true, true, true, channel.entered, mission.done};
+        Asks asks{sim};
+        if (!mission.done) {
+            course.follow(asks);
+            speed.keep(asks, mission.channel.max_kn - 0.3);
+        }
+        a.hint = asks.with(channel.entered
+                ? format("{} · STW {:.1f} kn (≤ {:.0f}) · inner harbour {}", channel.side(), own.stw,
+                    mission.channel.max_kn, distance_text(distance(own.pos() * NM, channel.goal)))
+                : channel.entrance(sim));
+        a.warnings = {channel.port_side(sim), channel.too_fast(sim), channel.outside()};
+        return a;
+    }
+};
+
+}
+
+std::unique_ptr<Coach> boarding_coach(const ScenarioRecord& sc)
+{
+    return std::make_unique<BoardingCoach>(sc);
+}

@@ -1,0 +1,215 @@
+// Up a buoyed channel: by day, in fog, by night, or under two bridges.
+#include "sim/guide/channel.h"
+#include "base/phrase.h"
+#include "sim/guide/coaches.h"
+#include "sim/port/bridges.h"
+#include "sim/ship/vessels.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+void ChannelWatch::look(const Simulation& sim)
+{
+    const PortData& port = sim.port()->data;
+    const dvec2 at = sim.own().pos() * NM;
+    const auto offset = channel_offset(port, at);
+    off = offset.off, along = offset.along;
+    half = port.channel->half_w.value_or(160);
+    inside = std::abs(off) < half && along > 300;
+    entered |= inside;
+    const auto& pts = port.channel->pts;
+    first = pts[0] + right_of(normalize(pts[1] - pts[0])) * 0.4 * half;
+    goal = channel_goal(port, sim.mission->sc.goal).value_or(pts.back());
+}
+
+std::string ChannelWatch::side() const
+{
+    return format("{:.0f} m {} of centre", std::floor(std::abs(off)), side_word(off));
+}
+
+std::string ChannelWatch::entrance(const Simulation& sim) const
+{
+    const dvec2 at = sim.own().pos() * NM;
+    return format("Entrance {}, bearing {} · STW {:.1f} kn", distance_text(distance(at, first)),
+        direction(course_of(first - at)), sim.own().stw);
+}
+
+Advice::Warning ChannelWatch::port_side(const Simulation& sim)
+{
+    return {"side",
+        format("Port side of the channel ({:.0f} m) — keep to starboard, Rule 9(a)", std::abs(off)),
+        lasts("side", inside && off < -20, 15, sim.time())};
+}
+
+Advice::Warning ChannelWatch::too_fast(const Simulation& sim)
+{
+    const double kn = sim.own().stw, most = sim.mission->channel.max_kn;
+    return {"fast", format("{:.1f} kn — over the {:.0f} kn limit in the channel", kn, most),
+        lasts("fast", entered && kn > most + 0.5, 5, sim.time())};
+}
+
+Advice::Warning ChannelWatch::outside() const
+{
+    return {"out", format("Outside the channel limits by {:.0f} m — mind the depth", std::abs(off) - half),
+        entered && std::abs(off) > half};
+}
+
+namespace {
+
+struct ChannelCoach : Coach {
+    ChannelWatch channel;
+    CoursePilot course;
+    SpeedPilot speed;
+    std::string meeting;            // id of the ship met; the first stays
+    bool met = false;               // she is past
+    std::optional<double> fog_ref;  // heading when somebody was first ahead
+
+    void look_out(const Simulation& sim)
+    {
+        const Vessel& own = sim.own();
+        for (const Contact& c : sim.watch.now.others) {
+            const dvec2 rel = c.pos - own.pos();
+            const double range = length(rel), off = std::abs(ang_diff(own.hdg, course_of(rel)));
+            if (!c.moves() || c.barge()) continue;
+            if (!fog_ref && range < 3 && off < 90) fog_ref = own.hdg;
+            if (channel.entered && meeting.empty() && range < 2.5 && off < 60
+                && sim.watch.approach(c).tcpa > 0)
+                meeting = c.id;
+        }
+        const Contact* ship = sim.watch.find(meeting);
+        met |= ship && sim.watch.approach(*ship).tcpa < 0 && distance(ship->pos, own.pos()) > 0.15;
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const Mission& mission = *sim.mission;
+        const PortWorld* port = sim.port();
+        if (!port || !port->data.channel) return {};
+        if (course.route.empty()) course.route = mission_plan(sim).route;
+        channel.look(sim);
+        look_out(sim);
+
+        const Vessel& own = sim.own();
+        const dvec2 at = own.pos() * NM;
+        const double most = mission.channel.max_kn;
+        const bool fog = mission.sc.mission == MissionKind::fog,
+                   night = mission.sc.mission == MissionKind::night, bridges = mission.sc.bridges;
+        const bool near_end = distance(at, port->data.channel->pts.back()) < 3000,
+                   seen = !meeting.empty() || near_end, past = met || near_end || mission.done;
+        const auto passed = [&](std::string_view name) {
+            return std::ranges::find(mission.channel.bridges, name, &BridgePass::name)
+                != mission.channel.bridges.end();
+        };
+        Advice a;
+        if (bridges)
+            a.done = {channel.entered, passed("BRIDGE 1"), passed("BRIDGE 2"), mission.done};
+        else if (fog)
+            a.done = {own.stw <= most + 0.5 && own.telegraph != Telegraph::NAV, last_fog_signal(sim) > 0,
+                channel.entered, past, mission.done};
+        else if (night) {
+            const auto buoy = feature(port->data, "buoy:CA");
+            a.done = {channel.entered || (buoy && distance(at, *buoy) < 1111.2), channel.entered, seen, past,
+                mission.done};
+        } else
+            a.done = {channel.entered, seen, past, mission.done};
+        step = a.after(step);
+
+        Asks asks{sim};
+        if (!mission.done) {
+            if (fog) asks.fog_signal();
+            course.follow(asks);
+            speed.keep(asks, most - 0.3);
+        }
+        a.hint = asks.with(figures(sim, step, fog, bridges, passed));
+
+        if (bridges && (step == 1 || step == 2)) warn_of_bridge(a, sim, passed);
+        a.warnings.push_back(channel.port_side(sim));
+        a.warnings.push_back(channel.too_fast(sim));
+        a.warnings.push_back(channel.outside());
+        a.warnings.back().holds &= !near_end;
+        if (fog) {
+            a.warnings.push_back({"port", "Altering to port for a vessel forward of the beam — Rule 19(d)(i)",
+                mission.port_alter});
+            a.warnings.push_back(fog_warning(sim));
+        }
+        return a;
+    }
+
+    std::string figures(const Simulation& sim, size_t step, bool fog, bool bridges, auto& passed) const
+    {
+        const Mission& mission = *sim.mission;
+        const Vessel& own = sim.own();
+        const double most = mission.channel.max_kn;
+        if (mission.quiz.open) return "Instructor question — answer on the mission panel";
+        if (bridges && (step == 1 || step == 2))
+            for (const auto& b : PortBridge::list(sim.port()->data)) {
+                if (passed(b.name)) continue;
+                const dvec2 to = own.pos() * NM - b.span_c;
+                return format(
+                    "{} {} · clearance {:.0f} m, air draught {:.1f} m · {:.0f} m off the span's middle",
+                    title_case(b.name), distance_text(length(to)), b.clear, air_draught(sim),
+                    std::abs(dot(to, b.u)));
+            }
+        if (!channel.entered) {
+            if (fog && step == 0)
+                return format("Speed {:.1f} kn ({}) → {:.0f} kn or less, off sea speed", own.stw,
+                    order_words(own.telegraph), most);
+            if (fog && step == 1) return "No fog signal yet — FOG SIG sounds one prolonged blast every 2 min";
+            return channel.entrance(sim);
+        }
+        const Contact* ship = sim.watch.find(meeting);
+        if (ship && !met) {
+            const auto near = sim.watch.approach(*ship);
+            return format("Ship {} {:.1f} nm ahead · CPA {:.2f} nm in {:.0f} min · {}", ship->id,
+                distance(ship->pos, own.pos()), near.cpa, std::floor(std::max(near.tcpa, 0.)),
+                channel.side());
+        }
+        return format("{} · {:.1f} kn (≤ {:.0f}){}", channel.side(), own.stw, most, next_leg(sim));
+    }
+
+    std::string next_leg(const Simulation& sim) const
+    {
+        const auto& pts = sim.port()->data.channel->pts;
+        double sum = 0;
+        for (size_t i = 1; i + 1 < pts.size(); ++i) {
+            sum += distance(pts[i - 1], pts[i]);
+            if (sum > channel.along + 50)
+                return format(" · next leg {} in {}", direction(course_of(pts[i + 1] - pts[i])),
+                    distance_text(sum - channel.along));
+        }
+        return "";
+    }
+
+    static double air_draught(const Simulation& sim)
+    {
+        return Vessels::air_draught(sim.own().ship_type, sim.own().hull().condition);
+    }
+
+    static void warn_of_bridge(Advice& a, const Simulation& sim, auto& passed)
+    {
+        const Vessel& own = sim.own();
+        for (const auto& b : PortBridge::list(sim.port()->data)) {
+            if (passed(b.name)) continue;
+            const std::string name = title_case(b.name);
+            const dvec2 to = own.pos() * NM - b.span_c;
+            const double d = length(to), off = std::abs(dot(to, b.u)), air = air_draught(sim);
+            a.warnings.push_back({"air",
+                format("Air draught {:.1f} m — over {}'s {:.0f} m clearance: STOP, do not pass under", air,
+                    name, b.clear),
+                air >= b.clear - 0.5 && d < 2500});
+            a.warnings.push_back({"span",
+                format("Outside {}'s navigation span ({:.0f} m off its middle) — steer for the green light",
+                    name, off),
+                off > b.span_w / 2 - own.beam_m && d < 900});
+            return;
+        }
+    }
+};
+
+}
+
+std::unique_ptr<Coach> channel_coach(const ScenarioRecord&)
+{
+    return std::make_unique<ChannelCoach>();
+}

@@ -1,0 +1,101 @@
+// Across a traffic separation scheme, at right angles to its lanes.
+#include "sim/guide/coaches.h"
+#include "sim/guide/steering.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+namespace {
+
+struct CrossingCoach : Coach {
+    CoursePilot course;
+    Lasting lasts;
+    int crossed = 0;  // of first lane, separation zone, second lane, far side
+    double aside = 0, since = -100;
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const Mission& mission = *sim.mission;
+        const PortWorld* port = sim.port();
+        if (!port || !port->data.tss) return {};
+        if (course.route.empty()) course.route = mission_plan(sim).route;
+
+        const Vessel& own = sim.own();
+        const dvec2 at = own.pos() * NM;
+        const PortTss& scheme = *port->data.tss;
+        const TssPosition where = tss_where(scheme, at);
+        const int zone = std::abs(where.zone);
+        constexpr int IN_TURN[] = {1, 0, 1, 2};
+        if (crossed < 4 && zone == IN_TURN[crossed]) ++crossed;
+        Advice a;
+        a.done = {crossed > 0, crossed > 1, crossed > 2, crossed > 3, mission.reached};
+        step = a.after(step);
+
+        Asks asks{sim};
+        if (!mission.done && course.route.size() > 1) {
+            const double now = sim.time();
+            if (now - since >= 120) {  // a decision that others can see
+                const double wanted = std::min(keep_clear(sim, course_of(course.route[1] - at), 0.55), 30.);
+                if (wanted != aside) aside = wanted, since = now;
+            }
+            course.route[0] = at;
+            course.follow(asks, aside);
+        }
+
+        const double across = line_angle(own.hdg, where.axis);
+        const auto goal = feature(port->data, mission.sc.goal);
+        std::string seen;
+        if (step == 0)
+            seen = format("Lane {} ahead · heading {}, {:.0f}° to the traffic flow",
+                distance_text(std::max(0., std::abs(where.off) - scheme.sep_hw - scheme.lane_w)),
+                direction(own.hdg), across);
+        else if (step == 2)
+            seen = format(
+                "Separation zone · heading {}, {:.0f}° to the axis — keep going", direction(own.hdg), across);
+        else if (step < 4)
+            seen = zone == 1 ? format("In the {} lane · crossing at {:.0f}° to the flow (60–90)",
+                       TssTrack::lane_name(where.zone, where.axis), across)
+                             : format("Heading {} · {:.0f}° to the lane axis", direction(own.hdg), across);
+        else if (goal)
+            seen = format("Waypoint {}, bearing {}", distance_text(distance(at, *goal)),
+                direction(course_of(*goal - at)));
+
+        const Contact* near = closest_ahead(sim, 5);
+        const Approach pass = near ? sim.watch.approach(*near) : Approach{};
+        if (near && pass.cpa < 0.5 && pass.tcpa < 15 && !mission.reached) {
+            const bool starboard = ang_diff(own.hdg, course_of(near->pos - own.pos())) >= 0;
+            seen = format("Ship {} on your {}: CPA {:.2f} nm in {:.0f} min · {}", near->id,
+                starboard ? "starboard" : "port", pass.cpa, std::floor(pass.tcpa),
+                starboard ? "you give way, Rule 15: slow down or pass astern"
+                          : "she gives way: stand on, watch her, Rule 17");
+        }
+        a.hint = asks.with(seen);
+
+        const double now = sim.time();
+        const bool against = std::abs(ang_diff(own.hdg, tss_flow(where.zone, where.axis))) > 90;
+        a.warnings = {
+            {"angle",
+                format("Only {:.0f}° to the traffic flow — cross as near 90° as you can, Rule 10(c)", across),
+                lasts("angle", zone == 1 && across > 45 && across < 60, 6, now)},
+            {"sep", "Going along the separation zone — cross it, don't follow it, Rule 10(b)",
+                lasts("sep", zone == 0 && across <= 45, 6, now)},
+            {"wrong", "Against the traffic flow in the lane — Rule 10(b)(i)",
+                lasts("wrong", zone == 1 && across <= 45 && against, 6, now)},
+        };
+        if (near)
+            a.warnings.push_back({"cq",
+                format("Close quarters with {}: CPA {:.2f} nm in {:.0f} min — act now (slow down / alter to "
+                       "starboard)",
+                    near->id, pass.cpa, std::floor(pass.tcpa)),
+                zone <= 1 && pass.cpa < 0.25 && pass.tcpa < 6});
+        return a;
+    }
+};
+
+}
+
+std::unique_ptr<Coach> crossing_coach(const ScenarioRecord&)
+{
+    return std::make_unique<CrossingCoach>();
+}

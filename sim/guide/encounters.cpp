@@ -1,0 +1,205 @@
+// The six encounters in open sea: one ship or three, and what the rules ask of the own ship.
+#include "base/text.h"
+#include "sim/guide/coaches.h"
+#include "sim/guide/wording.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+namespace {
+
+constexpr double NEVER = std::numeric_limits<double>::infinity();
+
+struct Kind {
+    std::string_view id;
+    const char* ship;   // whom the plan is about; "": all of them
+    double look;        // s to assess the situation
+    double turn, done;  // degrees: the least alteration, and that by which its step is done
+    const char* port;   // why not to port; none: either side will do
+};
+
+constexpr Kind KINDS[] = {
+    {"crossing_giveway", "A", 45, 45, 30, "Rule 15: pass astern of her"},
+    {"headon", "B", 45, 35, 20, "Rule 14: both alter to STARBOARD"},
+    {"crossing_standon", "C", 45, 0, 0, "Rule 17(c)"},
+    {"overtaking", "D", 30, 25, 15, nullptr},
+    {"fog", "E", 0, 45, 20, "Rule 19(d)(i)"},
+    {"traffic", "", 60, 45, 30, "Rules 14, 15"},
+};
+
+struct EncounterCoach : Coach {
+    const Kind& kind;
+    std::optional<double> course;  // that was asked for
+    double asked = 0;              // s, when
+    std::optional<double> back;    // s, since when she is to turn back
+    Lasting lasts;
+
+    explicit EncounterCoach(const ScenarioRecord& sc)
+        : kind(*std::ranges::find(KINDS, std::string_view(sc.id), &Kind::id))
+    {
+    }
+
+    // How near others will come if she is on another course a minute and a half from now: so long she turns.
+    static double clearance(const Situation& s, double to)
+    {
+        constexpr double TURNING = 90. / 3600;  // h
+        double least = NEVER;
+        const dvec2 at = s.own.pos + s.own.vel * TURNING, vel = vec_from_course(to, std::max(s.own.stw, 1.));
+        for (const Contact& c : s.others)
+            if (const auto a = cpa_between(at, vel, c.pos + c.vel * TURNING, c.vel); c.moves() && a.tcpa > 0)
+                least = std::min(least, a.cpa);
+        return least;
+    }
+
+    // The smallest alteration to starboard that passes everybody well clear
+    static double clear_course(const Situation& s, double base, double turn, double pass)
+    {
+        double best = base + turn, widest = 0;
+        for (; turn <= 90; turn += 5) {
+            const double room = clearance(s, base + turn);
+            if (room > widest) best = base + turn, widest = room;
+            if (room >= pass) break;
+        }
+        return norm360(std::round(best));
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const ShellRecorder& run = sim.watch.recorder;
+        const Situation& now = sim.watch.now;
+        const Contact* ship = sim.watch.find(kind.ship);
+        const auto tally = std::ranges::find(run.tg, std::string_view(kind.ship), &TargetTally::id);
+        const bool all_past = std::ranges::all_of(run.tg, &TargetTally::passed);
+        const bool past = tally != run.tg.end() ? tally->passed : all_past;
+        const double dev = ang_diff(run.init_hdg, now.own.hdg),
+                     turned = kind.port ? run.max_alt : std::abs(run.max_alt);
+        const bool slowed = run.min_stw <= run.init_stw / 2, acted = run.first_action.has_value();
+        const bool begun = run.t >= kind.look || acted, fog = kind.id == "fog",
+                   stands_on = kind.id == "crossing_standon";
+        const double pass = run.info.target_cpa;
+        // Past and clear, and she would stay so on her first course
+        const bool free = past && all_past && clearance(now, run.init_hdg) >= pass;
+        // Turning back, she may bring a ship forward of her beam again.
+        const bool home = lasts("home", run.complete() && std::abs(dev) <= 5, 45, sim.time());
+
+        Advice a;
+        if (fog)
+            a.done = {run.off_sea_speed, last_fog_signal(sim) > 0, turned >= kind.done || past, free, home};
+        else if (stands_on)
+            a.done = {run.t >= kind.look, past || (tally != run.tg.end() && tally->acted_t >= 0), past,
+                run.complete()};
+        else
+            a.done = {begun, turned >= kind.done || slowed || past, free, home};
+        const size_t at = a.after(step), alter = fog ? 2 : 1;
+
+        Asks asks{sim};
+        std::string seen = ship ? ship_text(now, *ship) : closest(sim);
+        if (stands_on) {
+            if (at == 1) seen += format(" · keep {} at {:.1f} kn", direction(run.init_hdg), now.own.stw);
+            if (at >= 3) seen = format("Past and clear · course {}", direction(now.own.hdg));
+        } else if (fog && at == 0) {
+            seen = format("{:.1f} kn → come off sea speed · {}", now.own.stw, seen);
+            asks.telegraph(Telegraph::HALF);
+        } else if (fog && at == 1) {
+            seen = "one prolonged blast every 2 min · " + seen;
+            asks.fog_signal();
+        } else if (at == alter || at == alter + 1) {
+            if (at == alter && !course)
+                choose(sim, kind.turn, pass);
+            else if (course && at > alter)
+                widen(sim, pass);
+            if (course) {
+                asks.course(*course);
+                if (!fog) asks.whistle(1, asked);
+            }
+            if (at > alter) seen += format(" (aim ≥ {:.1f} nm)", pass);
+        } else if (at > alter + 1) {
+            if (!back) back = sim.time();
+            asks.course(run.init_hdg);
+            if (!fog && at < a.done.size()) asks.whistle(2, *back);
+            seen = format("Course {} → back to {}", direction(now.own.hdg), direction(run.init_hdg));
+        }
+        a.hint = asks.with(seen);
+        warn(a, sim, ship, past, acted, at, dev);
+        return a;
+    }
+
+    void choose(const Simulation& sim, double turn, double pass)
+    {
+        course = clear_course(sim.watch.now, sim.watch.recorder.init_hdg, turn, 1.25 * pass);
+        asked = sim.time();
+    }
+
+    // Steady on the new course it may turn out that it doesn't do.
+    void widen(const Simulation& sim, double pass)
+    {
+        const Situation& now = sim.watch.now;
+        const double base = sim.watch.recorder.init_hdg, turn = ang_diff(base, *course);
+        if (std::abs(ang_diff(now.own.hdg, *course)) > 3 || turn > 80 || sim.time() - asked < 240) return;
+        if (clearance(now, *course) < 1.02 * pass) choose(sim, turn + 10, pass);
+    }
+
+    static std::string closest(const Simulation& sim)
+    {
+        const Contact* near = closest_ahead(sim, 8);
+        if (!near) return "Every ship is opening";
+        const Approach pass = sim.watch.approach(*near);
+        const double off = ang_diff(sim.own().hdg, course_of(near->pos - sim.own().pos()));
+        return format("Closest: {} · CPA {:.2f} nm in {:.0f} min · on your {} side", near->id, pass.cpa,
+            std::floor(pass.tcpa), side_word(off));
+    }
+
+    void warn(Advice& a, const Simulation& sim, const Contact* ship, bool past, bool acted, size_t at,
+        double dev) const
+    {
+        const ShellRecorder& run = sim.watch.recorder;
+        const Situation& now = sim.watch.now;
+        const Approach near = ship ? sim.watch.approach(*ship) : Approach{NEVER, -1};
+        const double range = ship ? distance(ship->pos, now.own.pos) : NEVER;
+        if (kind.id == "crossing_standon") {
+            const bool gave_way = a.done[1];
+            a.warnings.push_back({"standon", "Stand-on vessel: keep your course and speed — Rule 17(a)(i)",
+                !gave_way && !past && (std::abs(dev) > 5 || run.speed_changes > 0)});
+            a.warnings.push_back(
+                {"act", "She is not giving way — take action yourself to avoid collision, Rule 17(b)",
+                    !gave_way && !past && range < 1 && near.cpa < 0.3});
+        }
+        if (kind.id == "overtaking" && ship) {
+            const dvec2 rel = now.own.pos - ship->pos, her = vec_from_course(ship->hdg, 1);
+            const double ahead = dot(rel, her), off = std::abs(dot(rel, right_of(her)));
+            a.warnings.push_back({"cut",
+                format(
+                    "Crossing ahead of her {:.1f} nm off her bow — not yet past and clear, Rule 13", ahead),
+                ahead > 0 && ahead < 1 && off < 0.25});
+        }
+        if (kind.id == "fog") a.warnings.push_back(fog_warning(sim));
+
+        bool ahead = false;
+        double nearest = NEVER;  // of those that don't have to keep out of her way
+        for (const Contact& c : now.others) {
+            if (sim.watch.approach(c).tcpa <= 0) continue;
+            const dvec2 rel = c.pos - now.own.pos;
+            ahead |= dot(rel, vec_from_course(now.own.hdg, 1)) > 0;
+            if (!c.must_give_way) nearest = std::min(nearest, length(rel));
+        }
+        if (kind.port)
+            a.warnings.push_back({"port", format("Altering to port — {}", kind.port), ahead && dev < -8});
+        if (kind.port && kind.turn)
+            a.warnings.push_back({"late",
+                format("Act now — the nearest ship is {:.1f} nm off: early and substantial action, Rule 16",
+                    nearest),
+                !acted && nearest < 3});
+        if (kind.port && kind.turn && ship && at >= 2 && !past)
+            a.warnings.push_back(
+                {"small", format("CPA only {:.2f} nm — make the alteration bigger", near.cpa),
+                    near.cpa < 0.25 && near.tcpa < 8});
+    }
+};
+
+}
+
+std::unique_ptr<Coach> encounter_coach(const ScenarioRecord& sc)
+{
+    return std::make_unique<EncounterCoach>(sc);
+}

@@ -1,0 +1,56 @@
+#include "sim/guide/guide.h"
+#include "sim/guide/coaches.h"
+#include "sim/guide/plans.h"
+#include <fmt/format.h>
+
+void Guide::start(const Simulation& sim, const ScenarioRecord& sc)
+{
+    *this = {};
+    const StepPlan* plan = step_plan(sc);
+    if (!plan) return;
+    steps = plan_lines(sc, sim.own().hdg);
+    done_text = plan->done;
+    coach = plan->coach(sc);
+}
+
+void Guide::update(const Simulation& sim)
+{
+    if (!active()) return;
+    Advice now = coach->advise(sim, step);
+    step = std::min(now.after(step), steps.size());
+    if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
+    hint = std::move(now.hint);
+    warn(now.warnings, sim.time());
+}
+
+// One at a time. It is never displaced while it holds, and doesn't come and go.
+void Guide::warn(const std::vector<Advice::Warning>& all, double now)
+{
+    if (key) {
+        const auto same
+            = std::ranges::find_if(all, [&](auto& w) { return w.holds && std::string_view(w.key) == key; });
+        if (same != all.end())
+            warning = same->text;
+        else if (now - shown >= SHOWN) {
+            dismissed[key] = now;
+            key = nullptr, warning.clear();
+        }
+    }
+    if (key) return;
+    for (const Advice::Warning& w : all) {
+        const auto last = dismissed.find(w.key);
+        if (!w.holds || (last != dismissed.end() && now - last->second < GAP)) continue;
+        key = w.key, warning = w.text, shown = now;
+        return;
+    }
+}
+
+std::string Guide::progress() const
+{
+    return finished() ? "COMPLETE" : fmt::format("STEP {} OF {}", step + 1, steps.size());
+}
+
+const std::string& Guide::step_text() const
+{
+    return finished() ? done_text : steps[step];
+}

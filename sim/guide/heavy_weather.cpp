@@ -1,0 +1,65 @@
+// Hove-to: the sea fine on the bow, and just enough speed to steer.
+#include "sim/guide/coaches.h"
+#include "sim/guide/steering.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+namespace {
+
+struct HeavyWeatherCoach : Coach {
+    SpeedPilot speed;
+    Lasting lasts;
+    std::optional<double> course;
+    bool gaining = false;
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const HeaveTo& task = sim.mission->heave;
+        const Vessel& own = sim.own();
+        const double to = ang_diff(own.hdg, sim.wind_dir), off = std::abs(to);
+        const std::string sea
+            = format("{:.0f}° on the {} {}", off, side_word(to), off <= 90 ? "bow" : "quarter");
+        Advice a;
+        a.done = {own.stw <= 8 || (own.telegraph >= Telegraph::SLOW && own.telegraph <= Telegraph::STOP),
+            off >= 10 && off <= 50, task.in_band_t >= task.want};
+        step = a.after(step);
+
+        // The nearer of the two, and she keeps that side
+        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -30 : 30)));
+        Asks asks{sim};
+        asks.course(*course);
+        gaining = own.stw < (gaining ? 4.2 : 3.2);
+        speed.keep(asks, gaining ? 9 : 4);
+
+        const double roll = own.motion.roll / DEG;
+        std::string seen = format("Sea {} · {:.1f} kn · roll {:.0f}°", sea, own.stw, std::abs(roll));
+        if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
+        if (step == 1) seen = format("Sea {} → 30° on the bow", sea);
+        if (step == 2)
+            seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {:.1f} kn · sea {}",
+                std::floor(task.in_band_t), std::floor(task.want), task.max_roll, own.stw, sea);
+        a.hint = asks.with(seen);
+        a.warnings = {
+            {"beam", format("Beam-on to the sea at {:.1f} kn — head her up and ease the speed", own.stw),
+                off > 65 && off < 115 && own.stw > 8 && sim.time() > 60},
+            {"pr",
+                format("Parametric roll risk — Te {:.1f} s ≈ half the roll period: change speed or course",
+                    task.Te),
+                task.risk},
+            {"pound", format("Head-on to the sea at {:.1f} kn — she will pound: ease her", own.stw),
+                off < 10 && own.stw > 6},
+            {"slow", format("Only {:.1f} kn — she is losing steerage way", own.stw),
+                step > 0 && lasts("slow", own.stw < 2.5, 10, sim.time())},
+        };
+        return a;
+    }
+};
+
+}
+
+std::unique_ptr<Coach> heavy_weather_coach(const ScenarioRecord&)
+{
+    return std::make_unique<HeavyWeatherCoach>();
+}

@@ -1,0 +1,148 @@
+// A person in the water: round by the turn that was chosen, and slowly up to him.
+#include "sim/guide/coaches.h"
+#include "sim/guide/steering.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+using enum EmergencyAct;
+
+namespace {
+
+constexpr const char* ANDERSON[] = {"Keep a lookout — steady on course",
+    "Hard over to STARBOARD — swing the stern clear", "Keep the helm over — come round about 250°",
+    "Midships — ease the speed, head for the person", "Approach slowly — stop close to the person"};
+constexpr const char* SCHARNOW[] = {"Keep a lookout — steady on course",
+    "Hard over to one side — note the course", "At 240° off the course, hard over the other way",
+    "Steady on the reciprocal — back in your own wake, look out",
+    "Approach slowly — stop close to the person"};
+
+struct ManOverboardCoach : Coach {
+    bool off60 = false;    // once
+    bool round = false;    // on the way back, by autopilot
+    double nearest = 1e9;  // m
+    CoursePilot course;
+    StopPilot stop;
+
+    static void wheel(Asks& asks, double rudder, const char* words)
+    {
+        const Vessel& own = asks.sim.own();
+        if (own.helm_mode != HelmMode::hand || std::abs(own.ordered_rudder - rudder) > 1) asks.add(words);
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const Emergencies& e = sim.emergency;
+        const Vessel& own = sim.own();
+        if (!e.mob)
+            return {
+                {false}, format("Heading {} · {:.1f} kn — lookout posted", direction(own.hdg), own.stw), {}};
+
+        const ManOverboard& m = *e.mob;
+        const bool missing = m.situation == MobSituation::missing, over = sim.mission->done;
+        const MobMethod method = m.method.value_or(MobMethod::williamson);
+        const dvec2 at = own.pos() * NM, place = m.datum;
+        const double turned = std::abs(m.turn.turned), dev = ang_diff(m.hdg0, own.hdg),
+                     recip = norm360(m.hdg0 + 180), left = std::abs(ang_diff(own.hdg, recip)),
+                     d = distance(at, place), t = e.since();
+        off60 |= std::abs(dev) >= 60;
+        nearest = std::min(nearest, d);
+        const bool back = left < 20 && t > 60;
+
+        Advice a;
+        if (method == MobMethod::anderson) {
+            a.steps = ANDERSON;
+            a.done = {true, turned >= 30, turned >= 230, d < 500 && turned >= 230, over};
+        } else if (method == MobMethod::scharnow) {
+            a.steps = SCHARNOW;
+            a.done = {
+                true, turned >= 30, turned >= 240 && std::abs(own.rudder) < 30, back && turned >= 240, over};
+        } else
+            a.done = {true, off60, back, d < 500 && off60, over};
+        step = a.after(step);
+
+        Asks asks{sim};
+        if (!over) {
+            turn(asks, method, turned, dev, left);
+            first_acts(asks, missing);
+        }
+        a.hint = asks.with(figures(own, m, method, missing, step, turned, dev, left, recip, d));
+        a.warnings = {
+            {"side", "The person went over on the STARBOARD side — helm to starboard, stern away",
+                !missing && t < 40 && own.rudder < -10},
+            {"scharnow",
+                "Scharnow is not for immediate action — she runs on too far; use Anderson or Williamson",
+                !missing && method == MobMethod::scharnow},
+            {"anderson",
+                "Anderson only works with the person close astern — turn back along your track (Scharnow or "
+                "Williamson)",
+                missing && method == MobMethod::anderson},
+            {"fast", format("Too fast near the person: {:.1f} kn — slow right down", own.stw),
+                step >= 3 && d < 400 && own.stw > 5 && !over},
+            {"passed", format("Past the datum ({:.0f} m) — turn back toward the person", d),
+                off60 && nearest < 400 && d > nearest + 200 && !over},
+        };
+        return a;
+    }
+
+    static void first_acts(Asks& asks, bool missing)
+    {
+        for (const EmergencyButton& b : asks.sim.emergency.buttons()) {
+            const bool wanted = b.act == m_alarm || b.act == m_mark || b.act == m_look || b.act == master
+                || (b.act == m_buoy && !missing) || b.act == (missing ? m_williamson : m_anderson);
+            if (wanted && b.state == EmergencyButton::State::free) asks.add(b.label);
+        }
+    }
+
+    void turn(Asks& asks, MobMethod method, double turned, double dev, double left)
+    {
+        const Simulation& sim = asks.sim;
+        const ManOverboard& m = *sim.emergency.mob;
+        const Vessel& own = sim.own();
+        const double first = method == MobMethod::anderson ? 230 : method == MobMethod::scharnow ? 225 : 48;
+        const bool swung = method == MobMethod::williamson ? off60 || dev > first : turned >= first;
+        round |= swung && left < 45;
+        if (!round) {
+            if (!swung || method == MobMethod::anderson)
+                wheel(asks, 35, "HAND · wheel hard to STARBOARD");
+            else
+                wheel(asks, -35, "HAND · wheel hard to PORT");
+            return;
+        }
+        const dvec2 at = own.pos() * NM, to = m.datum - at;
+        const double ahead = dot(to, vec_from_course(own.hdg, 1));
+        if (own.stw > 1) course.steer(asks, course_of(to));
+        stop.bring(asks, ahead - 60, Telegraph::HALF);
+    }
+
+    static std::string figures(const Vessel& own, const ManOverboard& m, MobMethod method, bool missing,
+        size_t step, double turned, double dev, double left, double recip, double d)
+    {
+        const std::string there = format("Datum {}, bearing {} · {:.1f} kn", distance_text(d),
+            direction(course_of(m.datum - own.pos() * NM)), own.stw);
+        if (step >= 4) return format("Datum {:.0f} m · {:.1f} kn → under 3 kn within 150 m", d, own.stw);
+        if (step == 3)
+            return missing && !m.sighted
+                ? format("Searching along the track · {:.1f} kn — lookouts posted", own.stw)
+                : there;
+        if (method == MobMethod::anderson)
+            return step == 2 ? format("Turned {:.0f}° of about 250° — keep the helm over", turned)
+                             : format("Rudder {:.0f}° {} · turned {:.0f}°", std::abs(own.rudder),
+                                 side_word(own.rudder), turned);
+        if (step == 2)
+            return format(
+                "Heading {} → reciprocal {} · {:.0f}° to go", direction(own.hdg), direction(recip), left);
+        if (method == MobMethod::scharnow)
+            return format("Turned {:.0f}° — at 240° put the helm hard over the other way", turned);
+        return format(
+            "Rudder {:.0f}° {} · {:.0f}° off the course — at 60° put the helm hard over the other way",
+            std::abs(own.rudder), side_word(own.rudder), std::abs(dev));
+    }
+};
+
+}
+
+std::unique_ptr<Coach> man_overboard_coach(const ScenarioRecord&)
+{
+    return std::make_unique<ManOverboardCoach>();
+}

@@ -1,0 +1,112 @@
+#include "sim/guide/wording.h"
+#include "base/text.h"
+#include <fmt/format.h>
+
+using namespace SimMath;
+using fmt::format;
+
+std::string distance_text(double m)
+{
+    return m < 1000 ? format("{:.0f} m", 10 * std::floor(m / 10 + 0.5)) : format("{:.1f} nm", m / NM);
+}
+
+std::string direction(double degrees)
+{
+    return three_figures(degrees) + "°";
+}
+
+std::string side_word(double angle)
+{
+    return angle >= 0 ? "stbd" : "port";
+}
+
+std::string order_words(Telegraph order)
+{
+    constexpr const char* words[TELEGRAPH_ORDERS] = {"NAV FULL", "FULL AHEAD", "HALF AHEAD", "SLOW AHEAD",
+        "DEAD SLOW AHEAD", "STOP", "DEAD SLOW ASTERN", "SLOW ASTERN", "HALF ASTERN", "FULL ASTERN"};
+    return words[int(order)];
+}
+
+std::string ship_text(const Situation& s, const Contact& c)
+{
+    const dvec2 rel = c.pos - s.own.pos;
+    const auto [cpa, tcpa] = cpa_between(s.own.pos, s.own.vel, c.pos, c.vel);
+    const std::string at = format("{} {:.1f} nm, bearing {}", c.id, length(rel), direction(course_of(rel)));
+    return tcpa > 0 ? format("{} · CPA {:.2f} nm in {:.0f} min", at, cpa, std::floor(tcpa))
+                    : at + " · opening";
+}
+
+const Contact* closest_ahead(const Simulation& sim, double range)
+{
+    const Contact* near = nullptr;
+    for (const Contact& c : sim.watch.now.others) {
+        const Approach a = sim.watch.approach(c);
+        if (!c.moves() || c.barge() || a.tcpa <= 0 || distance(c.pos, sim.own().pos()) > range) continue;
+        if (!near || a.cpa < sim.watch.approach(*near).cpa) near = &c;
+    }
+    return near;
+}
+
+Asks& Asks::add(std::string_view words)
+{
+    constexpr int MOST = 4;  // nobody does more at a time: the rest comes when these are done
+    if (++count <= MOST) text += (text.empty() ? "" : ", ") + std::string(words);
+    return *this;
+}
+
+Asks& Asks::course(double degrees)
+{
+    const Vessel& own = sim.own();
+    const bool steers = own.helm_mode == HelmMode::autopilot
+        ? std::abs(ang_diff(own.ordered_course, degrees)) < 1
+        : std::abs(ang_diff(own.hdg, degrees)) < 3;
+    return steers ? *this : add("SET CRS " + direction(degrees));
+}
+
+Asks& Asks::telegraph(Telegraph order)
+{
+    return sim.own().telegraph == order ? *this : add("telegraph " + order_words(order));
+}
+
+Asks& Asks::whistle(int blasts, double since)
+{
+    constexpr const char* signals[] = {"", "one short blast", "two short blasts"};
+    const auto& sounded = sim.watch.whistle.blasts;
+    const bool blown = sim.watch.whistle_held() || (!sounded.empty() && sounded.back().t >= since);
+    return blown ? *this : add(format("WHISTLE {}", signals[blasts]));
+}
+
+Asks& Asks::fog_signal()
+{
+    return making_fog_signal(sim) ? *this : add("FOG SIG");
+}
+
+std::string Asks::with(std::string_view figures) const
+{
+    if (text.empty() || figures.empty()) return text + std::string(figures);
+    return format("{} — {}", text, figures);
+}
+
+bool making_fog_signal(const Simulation& sim)
+{
+    return sim.watch.fog_auto || sim.watch.whistle_held();
+}
+
+// One prolonged blast, whether by the automatic signal or by hand
+double last_fog_signal(const Simulation& sim)
+{
+    if (making_fog_signal(sim)) return sim.time();
+    const auto& blasts = sim.watch.whistle.blasts;
+    for (size_t i = blasts.size(); i-- > 0;)
+        if (SoundSignals::classify(blasts[i].duration) == 'p') return blasts[i].t;
+    return 0;
+}
+
+Advice::Warning fog_warning(const Simulation& sim)
+{
+    const double silent = sim.time() - last_fog_signal(sim);
+    return {"fogsig",
+        format("No fog signal for {:.0f} min — one prolonged blast at ≤ 2 min, Rule 35(a)",
+            std::floor(silent / 60)),
+        silent > 125};
+}

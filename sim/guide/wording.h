@@ -1,0 +1,34 @@
+#pragma once
+#include "sim/guide/guide.h"
+
+// How the guide writes what it sees, and what it asks for: in the words that stand on the controls.
+
+std::string distance_text(double m);    // "990 m", "1.0 nm"
+std::string direction(double degrees);  // "075°"
+std::string side_word(double angle);    // "stbd" or "port"
+std::string order_words(Telegraph);     // "HALF AHEAD", "STOP"
+
+// "A 4.1 nm, bearing 090° · CPA 1.39 nm in 8 min"
+std::string ship_text(const Situation&, const Contact&);
+
+// Of the ships under way and within a range that are still closing, the one that comes nearest
+const Contact* closest_ahead(const Simulation&, double range);
+
+// Orders to give now, and after them the figures to judge by. What is done already isn't asked for.
+struct Asks {
+    const Simulation& sim;
+    std::string text = {};
+    int count = 0;
+
+    bool any() const { return !text.empty(); }
+    Asks& add(std::string_view words);
+    Asks& course(double degrees);  // by the autopilot
+    Asks& telegraph(Telegraph);
+    Asks& whistle(int blasts, double since);  // short ones, unless one has sounded since
+    Asks& fog_signal();
+    std::string with(std::string_view figures) const;
+};
+
+bool making_fog_signal(const Simulation&);       // the automatic one, or the whistle by hand
+double last_fog_signal(const Simulation&);       // s, 0 none yet
+Advice::Warning fog_warning(const Simulation&);  // no signal for more than two minutes

@@ -1,0 +1,102 @@
+#pragma once
+#include "sim/guide/guide.h"
+#include "sim/ship/vessels.h"
+#include <cstdio>
+
+// A trainee who knows only what the guide's card shows. A quarter of a minute after it asks for something new
+// he gives that order, and no other.
+struct Cadet {
+    static constexpr double THINKS = 15;  // s
+
+    Simulation& sim;
+    Guide guide;
+    std::map<std::string, double> asked;  // what stands on the card, and when he will do it
+    bool aloud = std::getenv("CADET") != nullptr;
+
+    Cadet(Simulation& s, const ScenarioRecord& sc)
+        : sim(s)
+    {
+        guide.start(sim, sc);
+    }
+
+    // "SET CRS 090°, WHISTLE one short blast — A 4.1 nm …"
+    static std::vector<std::string> orders_on(const std::string& hint)
+    {
+        std::vector<std::string> all;
+        std::string asks = hint.substr(0, hint.find(" — "));
+        for (size_t at = 0; at != asks.npos;) {
+            const size_t comma = asks.find(", ", at);
+            all.push_back(asks.substr(at, comma == asks.npos ? comma : comma - at));
+            at = comma == asks.npos ? comma : comma + 2;
+        }
+        return all;
+    }
+
+    std::optional<Order> order(const std::string& words)
+    {
+        const auto after = [&](std::string_view start) -> std::optional<std::string> {
+            if (!words.starts_with(start)) return {};
+            return words.substr(start.size());
+        };
+        if (const auto course = after("SET CRS ")) return CourseOrder{std::stod(*course)};
+        if (const auto to = after("telegraph ")) {
+            constexpr const char* labels[] = {"NAV FULL", "FULL AHEAD", "HALF AHEAD", "SLOW AHEAD",
+                "DEAD SLOW AHEAD", "STOP", "DEAD SLOW ASTERN", "SLOW ASTERN", "HALF ASTERN", "FULL ASTERN"};
+            for (int i = 0; i < TELEGRAPH_ORDERS; ++i)
+                if (*to == labels[i]) return TelegraphOrder{Telegraph(i)};
+        }
+        if (words == "WHISTLE one short blast") return SoundOrder{"s"};
+        if (words == "WHISTLE two short blasts") return SoundOrder{"ss"};
+        if (words == "FOG SIG") return FogSignalOrder{true};
+        if (words == "HAND · wheel hard to STARBOARD") return RudderOrder{35};
+        if (words == "HAND · wheel hard to PORT") return RudderOrder{-35};
+        if (words == "MAKE FAST · STBD") return TugsOrder{1};
+        for (auto tug : {Tugs::FWD, Tugs::AFT})
+            for (auto [does, power] : {std::pair(" tug PUSH", 0.5), {" tug STOP", 0.}, {" tug PULL", -0.5}})
+                if (words == (tug == Tugs::FWD ? "FWD" : "AFT") + std::string(does))
+                    return TugOrder{tug, power};
+        if (words == "NUC SIGNAL off") return EmergencyOrder{EmergencyAct::nuc};
+        if (sim.mission)
+            for (const auto& b : sim.mission->buttons(sim.mission_scene()))
+                if (words == b.label) return MissionOrder{b.act, b.answer};
+        for (const auto& b : sim.emergency.buttons())
+            if (words == b.label) return EmergencyOrder{b.act};
+        return {};
+    }
+
+    void look()
+    {
+        const std::string before = guide.progress() + guide.warning;
+        guide.update(sim);
+        if (aloud && guide.progress() + guide.warning != before)
+            std::printf("%6.0f  %s  %s\n        | %s\n        ! %s\n", sim.time(), guide.progress().c_str(),
+                guide.step_text().c_str(), guide.hint.c_str(), guide.warning.c_str());
+        if (aloud && sim.steps % 600 == 0) std::printf("%6.0f      %s\n", sim.time(), guide.hint.c_str());
+        std::map<std::string, double> now;
+        for (const std::string& words : orders_on(guide.hint)) {
+            if (!order(words)) continue;
+            const auto known = asked.find(words);
+            now[words] = known == asked.end() ? sim.time() + THINKS : known->second;
+        }
+        asked = std::move(now);
+        for (auto& [words, due] : asked) {
+            if (sim.time() < due) continue;
+            due = 1e9;
+            const std::string why = sim.order(*order(words));
+            if (aloud) std::printf("%6.0f    > %s %s\n", sim.time(), words.c_str(), why.c_str());
+        }
+    }
+
+    // Until the card has said for so long that all is done, or the time is up.
+    DebriefRecord sail(double limit)
+    {
+        double complete = 0;
+        while (sim.time() < limit && complete < THINKS && sim.watch.touching.empty()) {
+            if (sim.steps % 5 == 0) look();
+            sim.step();
+            complete = guide.finished() ? complete + Simulation::DT : 0;
+        }
+        sim.watch.end();
+        return sim.debrief();
+    }
+};

@@ -1,0 +1,75 @@
+#include "sim/guide/plans.h"
+#include "tests/sim/cadet.h"
+#include "tests/sim/sailing.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+const ScenarioRecord& exercise(std::string_view id)
+{
+    return *std::ranges::find(Scenarios::list(), id, &ScenarioRecord::id);
+}
+
+}
+
+// Whoever does only what the card says passes everybody well clear, with every ship and in every wind.
+TEST(Guide, ObeyingIsEnoughInTheEncounters)
+{
+    for (const char* id : {"crossing_giveway", "headon", "crossing_standon", "overtaking", "fog", "traffic"})
+        for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+            for (Condition condition : {Condition::loaded, Condition::ballast})
+                for (auto [bf, from] : {std::pair(3, 0.), {7, 0.}, {7, 90.}, {7, 180.}}) {
+                    Simulation sim = under_way(type, condition);
+                    ASSERT_EQ(sim.load(exercise(id), {.bf = bf, .wind_rel = from}), "");
+                    Cadet cadet(sim, exercise(id));
+                    const DebriefRecord r = cadet.sail(5400);
+                    EXPECT_TRUE(cadet.guide.finished());
+                    EXPECT_GE(r.score, 90) << id << ", " << SHIP_TYPE(type) << " " << CONDITION(condition)
+                                           << ", wind " << from << ", force " << bf << ": " << GRADE(r.grade);
+                }
+}
+
+// One warning at a time, for six seconds at least; the same one not again within twenty.
+TEST(Guide, WarnsWithoutFlickering)
+{
+    const ScenarioRecord& sc = exercise("crossing_giveway");
+    Simulation sim = under_way(ShipType::container);
+    ASSERT_EQ(sim.load(sc), "");
+    Guide guide;
+    guide.start(sim, sc);
+    std::vector<std::pair<double, std::string>> changes;  // by its first words
+    for (int i = 0; i < 9000; ++i) {
+        if (i % 1200 == 300) sim.order(CourseOrder{i % 2400 == 300 ? 30. : 45.});
+        sim.step();
+        if (i % 5) continue;
+        guide.update(sim);
+        const std::string now = guide.warning.substr(0, 12);
+        if (changes.empty() ? !now.empty() : now != changes.back().second)
+            changes.emplace_back(sim.time(), now);
+    }
+    ASSERT_GE(changes.size(), 3u);
+    EXPECT_EQ(changes[0].second, "Altering to ");
+    for (size_t i = 1; i < changes.size(); ++i) {
+        const double lasted = changes[i].first - changes[i - 1].first;
+        const bool back
+            = i > 1 && changes[i].second == changes[i - 2].second && changes[i - 1].second.empty();
+        EXPECT_GE(lasted, back ? Guide::GAP : changes[i - 1].second.empty() ? 0 : Guide::SHOWN);
+    }
+}
+
+TEST(Guide, KnowsWhatItCoaches)
+{
+    int guided = 0;
+    for (const ScenarioRecord& sc : Scenarios::list()) guided += !plan_lines(sc).empty();
+    EXPECT_EQ(guided, 6 + 18);
+    EXPECT_EQ(plan_lines(exercise("headon")).back(), "Past and clear — resume course 045°");
+    EXPECT_EQ(plan_lines(exercise("m_ph_manila")).size(), 5u);
+    EXPECT_EQ(
+        plan_lines(exercise("m_ph_manila"))[4], "Set the anchor watch — ANCHOR WATCH");  // the exercise's own
+
+    Simulation sim = under_way(ShipType::bulk);
+    Guide guide;
+    guide.start(sim, exercise("free"));
+    guide.update(sim);
+    EXPECT_FALSE(guide.active());
+}
