@@ -223,10 +223,11 @@ void Simulation::move_others(const SimEnv& now)
     for (size_t i = 0; i < targets.size(); i++) {
         if (const auto* anchored = std::get_if<AnchoredPart>(&targets[i].part))
             AtAnchor::step(ships[i + 1], *anchored, now, DT);
+        if (std::holds_alternative<CraftPart>(targets[i].part)) Traffic::turn_by_thruster(ships[i + 1]);
         if (targets[i].tow) targets[i].tow->step(ships[i + 1], DT);
     }
     if (steps % 10 == 0)
-        for (const auto& id : Traffic::step(ships, targets, now)) watch.arpa.drop(id);
+        for (const auto& id : Traffic::step(ships, targets, now, port())) watch.arpa.drop(id);
 }
 
 void Simulation::report_contact()

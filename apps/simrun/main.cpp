@@ -22,7 +22,7 @@ const struct {
         "5] [--guide] " SHIP},
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
-    {"traffic", traffic, "PORT [--seconds 7200]"},
+    {"traffic", traffic, "PORT [--seconds 7200] [--tod DAY|DUSK|NIGHT] [--bf 3]"},
     {"port", port, "ID, as manila, cape, singapore, batangas, subic or cebu"},
     {"depth", depth, "PORT X Y… in metres east and north of the port's origin"},
 };

@@ -17,7 +17,32 @@ struct Tally {
     dvec2 at{0};      // nm, where she was then
     double when = 0;  // s
     bool aground = false, hit = false;
+    double off = 0;               // nm from her route, between its ends
+    double still = 0, since = 0;  // s, the longest time without way on elsewhere than at her berth
 };
+
+// nm from the nearest leg; nothing beyond the ends, where she comes and goes.
+double off_route(const Vessel& v, const std::vector<dvec2>& route)
+{
+    double least = std::numeric_limits<double>::infinity();
+    bool beyond = false;
+    for (size_t i = 1; i < route.size(); ++i) {
+        const dvec2 a = route[i - 1], leg = route[i] - a;
+        const double along = dot(v.pos() - a, leg) / dot(leg, leg);
+        const double off = distance(v.pos(), a + leg * std::clamp(along, 0.0, 1.0));
+        if (off >= least) continue;
+        least = off;
+        beyond = (i == 1 && along < 0) || (i + 1 == route.size() && along > 1);
+    }
+    return beyond ? 0 : least;
+}
+
+bool at_berth(const Vessel& v, const TargetRecord& target)
+{
+    const auto* craft = std::get_if<CraftPart>(&target.part);
+    return craft && craft->mode == HarbourCraftRecord::Mode::pingpong
+        && std::min(distance(v.pos(), craft->route.front()), distance(v.pos(), craft->route.back())) < 0.1;
+}
 
 bool touches(const Vessel& a, const Vessel& b)
 {
@@ -35,6 +60,11 @@ void look(const Simulation& sim, std::vector<Tally>& tallies)
         tally.sailed += v.anchored ? 0 : v.sog() / 3600;
         tally.least = std::min(tally.least, sim.env().depth(v.pos()) - std::max(v.hull().dF, v.hull().dA));
         tally.aground |= v.aground_now;
+        if (const RoutePart* part = sim.targets[i].route()) {
+            tally.off = std::max(tally.off, off_route(v, part->route));
+            if (v.sog() > 0.5 || at_berth(v, sim.targets[i])) tally.since = sim.time();
+            tally.still = std::max(tally.still, sim.time() - tally.since);
+        }
         for (const Vessel& other : sim.ships) {
             const double range = distance(v.pos(), other.pos());
             if (&other == &v || range >= tally.nearest) continue;
@@ -57,7 +87,9 @@ int traffic(const Options& o)
     free.id = "port_" + id, free.port = id, free.kind = ScenarioKind::port;
     const ShipChoice ship = chosen_ship(o);
     Simulation sim(Vessel("OWN", ship.model, 0, 0, Telegraph::STOP));
-    if (const auto why = sim.load(free, {.bf = 3, .port = loaded.port}); !why.empty()) throw Refusal(why);
+    Conditions conditions{.bf = int(o.bf.value_or(3)), .port = loaded.port};
+    if (!o.tod.empty()) conditions.tod = word(TIME_OF_DAY, o.tod, "--tod");
+    if (const auto why = sim.load(free, conditions); !why.empty()) throw Refusal(why);
     sim.own().anchored = true;
     sim.own().stw = 0;
     sim.own().update_velocity({});
@@ -78,6 +110,8 @@ int traffic(const Options& o)
         line["nearest"] = {{"id", t.to}, {"nm", rounded(t.nearest, 3)},
             {"at_m", {std::round(t.at.x * SimMath::NM), std::round(t.at.y * SimMath::NM)}},
             {"s", std::round(t.when)}};
+        put(line, "off", t.off, 2);
+        put(line, "still", t.still, 0);
         line["aground"] = t.aground;
         line["hit"] = t.hit;
         print(line);

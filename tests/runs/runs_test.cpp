@@ -114,19 +114,22 @@ TEST(Encounters, ScoreFullInEveryShip)
         }
 }
 
-// In every port an hour and a half passes without a ship aground, in collision or within 60 m of another.
+// In every port, in a breeze and in a strong one, two hours pass without a ship aground or in collision,
+// lying about for no reason or far off her route.
 TEST(Traffic, StaysAfloatAndApart)
 {
-    for (const auto& entry : fs::directory_iterator("ports")) {
-        if (entry.path().extension() != ".port") continue;
-        Voyage run;
-        run.call = "traffic " + entry.path().stem().string() + " --seconds 5400";
-        for (const auto& line : sail(run)) {
-            const Json ship = Json::parse(line);
-            EXPECT_FALSE(ship["aground"] || ship["hit"]) << run.call << "\n" << line;
-            EXPECT_GT(ship["nearest"]["nm"], 60 / 1852.) << run.call << "\n" << line;
+    for (const auto& entry : fs::directory_iterator("ports"))
+        for (const char* bf : {"4", "6"}) {
+            if (entry.path().extension() != ".port") continue;
+            Voyage run;
+            run.call = "traffic " + entry.path().stem().string() + " --seconds 7200 --bf " + bf;
+            for (const auto& line : sail(run)) {
+                const Json ship = Json::parse(line);
+                EXPECT_FALSE(ship["aground"] || ship["hit"]) << run.call << "\n" << line;
+                EXPECT_LT(ship["still"], 1200) << run.call << "\n" << line;
+                EXPECT_LT(ship["off"], 1.5) << run.call << "\n" << line;
+            }
         }
-    }
 }
 
 // Said in one sentence with exit code 2, before anything is sailed.

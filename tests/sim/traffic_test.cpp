@@ -87,6 +87,9 @@ struct Area {
             env.time += 0.1;
             for (auto& s : ships)
                 if (!s.anchored) s.step(env, 0.1);
+            for (size_t k = 0; k < targets.size(); k++)
+                if (std::holds_alternative<CraftPart>(targets[k].part))
+                    Traffic::turn_by_thruster(ships[k + 1]);
             if (i % 10 == 0) Traffic::step(ships, targets, env), watch();
         }
     }
@@ -144,7 +147,7 @@ TEST(Traffic, CraftComeToRestAtTheirBerths)
             double(kn)};
         v.place({0, 0}, 90);
         CraftPart part;
-        part.route = {{0, 0}, {4, 0}}, part.wait = 600;
+        part.route = {{0, 0}, {4, 0}}, part.wait = 600, part.mode = HarbourCraftRecord::Mode::pingpong;
         a.add(std::move(v), {.part = part});
         double far = 0, slowest = 99;
         int turns = 0, dir = 1;
