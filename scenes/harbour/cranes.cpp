@@ -121,6 +121,9 @@ struct CraneBuilder {
         d.col = coat.boom, d.box(apex + dvec3(0, 1.7, 0), {5, 1.1, 1.6});
         d.col = RED;
         for (double x : {-5.0, 5.0}) d.box(apex + dvec3(x, 1.45, 0), {0.6, 0.6, 0.6});
+        d.col = hex(0xefeae0), d.box(apex - dvec3(0, 0, 1.33), {10.6, 1.5, 0.06});
+        d.col = hex(0xd44732);
+        for (int i = 0; i < 6; ++i) d.box(apex + dvec3(1.8 * i - 4.5, 0, -1.37), {0.8, 1.5, 0.06});
     }
 
     void house()
@@ -129,6 +132,8 @@ struct CraneBuilder {
         d.col = coat.house, d.box({0, TOP + 1.6, G + 6.5}, {10, 3.2, 5});
         d.col = coat.main, d.box({0, TOP + 6.7, G + 16}, {13.1, 0.9, 14.1});
         d.col = {0.13f, 0.27f, 0.34f}, d.box({0, TOP + 4.2, G + 8.97}, {10.8, 1.85, 0.1});
+        d.col = coat.house;
+        for (double x = -3.6; x < 4; x += 1.8) d.box({x, TOP + 4.2, G + 8.94}, {0.12, 1.85, 0.12});
         d.col = {0.68f, 0.73f, 0.73f};
         for (double z : {11.0, 14.0, 17.0, 20.0})
             for (double x : {-6.53, 6.53}) d.box({x, TOP + 2.6, G + z}, {0.08, 2.2, 1.8});

@@ -82,10 +82,10 @@ Task stop_ports(Tour& t)
             const std::string exercise = "port_" + std::string(port);
             co_await t.start({.exercise = ShellData::index_of(exercise), .conditions = {.tod = tod}});
             const ClearView view(t, ship_at_work(t.sim()));
-            for (int second = 0; second <= (tod == TimeOfDay::day ? 36 : 0); second += 12) {
-                co_await t.snap(fmt::format("{}_8_work{}", exercise,
-                                    tod == TimeOfDay::day ? fmt::format("_{}", second) : "_night"),
-                    4);
+            const bool day = tod == TimeOfDay::day;
+            for (int second = 0; second <= (day ? 36 : 0); second += 12) {
+                const std::string when = day ? fmt::format("{}", second) : "night";
+                co_await t.snap(exercise + "_8_work_" + when, 4);
                 t.sail(12);
             }
         }
