@@ -240,7 +240,7 @@ void print_debrief(const DebriefRecord& r)
     if (r.emerg)
         d["emerg"] = {{"title", r.emerg->title}, {"drill", r.emerg->drill}, {"did", r.emerg->did},
             {"key", r.emerg->key}, {"should", r.emerg->should}};
-    d["score_as"] = r.score_as;
+    d["score_as"] = r.score_as == Encounter::none ? r.id : ENCOUNTER(r.score_as);
     d["tod"] = TIME_OF_DAY(r.tod);
     put(d, "first_action_t", r.first_action_t, 1);
     put(d, "worst", r.worst, 3);

@@ -36,8 +36,8 @@ void pour(Simulation& sim, const Options& o)
     const bool basin_given = !o.depth.empty() || !o.quay.empty() || !o.current.empty();
     if (!o.port.empty()) {
         if (basin_given) throw Refusal("--port brings its own depths, quays and stream");
-        sim.waters = std::make_shared<PortWaters>(
-            named_port(o.port), "port_" + o.port, start_hour(TimeOfDay::day));  // the tide of its port area
+        sim.waters = std::make_shared<PortWaters>(named_port(o.port),
+            TidalStream::phase_for("port_" + o.port, start_hour(TimeOfDay::day)));  // as in free sailing
     }
     if (basin_given) {
         auto basin = std::make_shared<Basin>();

@@ -124,7 +124,7 @@ struct DebriefRecord {
     Grade grade = Grade::none;
     std::string note;  // the verdict in a line
     std::vector<CoarseSample> samples;
-    std::string score_as;  // the marking kind
+    Encounter score_as{};
     TimeOfDay tod{};
     double first_action_t = -1;   // s
     std::optional<double> worst;  // nm, least range of any vessel

@@ -28,7 +28,7 @@ static DebriefItem item(std::string src, std::string rule, ItemStatus status, in
 static DebriefItem of_rule(const CheckRow& c, const DebriefRecord& r, Units units)
 {
     auto status = c.ok ? pass : c.pts > 0 ? part : fail;
-    double full = r.score_as == "overtaking" ? 1 : 3;
+    double full = r.score_as == Encounter::overtaking ? 1 : 3;
     return item("rule", c.rule, status, c.pts, c.max, c.text,
         c.ok ? "" : DebriefReport::should_for(c.rule, r.kind, full, units));
 }

@@ -128,7 +128,14 @@ struct Marker {
                     clock(act->t)));
     }
 
-    void fog()
+    void port_to_port()
+    {
+        bool port = vessel("B").side_at_min == -1;
+        add("Rule 14", 5, port ? 5 : 0,
+            port ? "Passed port to port." : "Passed starboard to starboard — Rule 14 asks for port to port.");
+    }
+
+    void in_fog()
     {
         add("Rules 6, 19(b)", 15, run.off_sea_speed ? 15 : 0,
             run.off_sea_speed
@@ -150,38 +157,41 @@ struct Marker {
 
     void mark()
     {
-        auto& kind = run.info.score_as;
-        if (kind == "crossing_giveway") {
+        using enum Encounter;
+        switch (run.info.score_as) {
+        case crossing_giveway:
             early("Rule 16", 15, 3, 2);
             apparent(15);
             keeping_out("Rule 15", 15, vessel("A"), NEVER, "Crossed ahead of vessel {}, {} from her bow.",
                 "Did not keep out of her way: she passed only {} off.",
                 "Kept out of her way and did not cross ahead of her.");
-        } else if (kind == "headon") {
+            break;
+        case headon:
             starboard("Rule 14", 30, true, "Each vessel shall alter course to starboard.");
             early("Rule 8(a)", 10, 3, 2);
-            bool port = vessel("B").side_at_min == -1;
-            add("Rule 14", 5, port ? 5 : 0,
-                port ? "Passed port to port."
-                     : "Passed starboard to starboard — Rule 14 asks for port to port.");
-        } else if (kind == "crossing_standon") {
+            port_to_port();
+            break;
+        case crossing_standon:
             stand_on();
             starboard("Rule 17(c)", 20, false, "Do not alter to port for a vessel on your own port side.");
-        } else if (kind == "overtaking") {
+            break;
+        case overtaking:
             early("Rules 13, 8(a)", 15, 1, 0.5);
             keeping_out("Rule 13", 30, vessel("D"), 1,
                 "Cut across her bow {1} ahead of her before being finally past and clear.",
                 "Did not keep out of her way: passed only {} off her.",
                 "Kept out of her way until past and clear, without cutting across her bow.");
-        } else if (kind == "fog") {
-            return fog();  // no vessel is in sight of another: Rule 34 doesn't apply
-        } else if (kind == "traffic") {
+            break;
+        case fog:
+            return in_fog();  // no vessel is in sight of another: Rule 34 doesn't apply
+        case traffic:
             early("Rule 16", 10, 3, 2, vessel("A").id);
             starboard("Rules 14, 15", 20, true,
                 "With a crossing vessel to starboard and a meeting vessel ahead, the alteration is to "
                 "starboard.");
             apparent(15);
-        } else {
+            break;
+        case none:
             early("Rule 8(a)", 20, 3, 2);
             apparent(25);
         }

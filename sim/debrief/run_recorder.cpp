@@ -15,7 +15,7 @@ void ShellRecorder::start(RunInfo run, const Situation& s)
         if (c.barge()) continue;
         double range = distance(c.pos, s.own.pos);
         tg.push_back({.id = c.id, .role = c.role, .init_range = range, .min = range});
-        tg.back().overtaken = info.score_as == "overtaking" && c.id == "D";
+        tg.back().overtaken = info.score_as == Encounter::overtaking && c.id == "D";
     }
     init_hdg = s.own.hdg;
     init_stw = min_stw = s.own.stw;

@@ -23,7 +23,7 @@ struct TargetTally {
 // What exercise is sailed, and what it is marked as.
 struct RunInfo {
     std::string id, title;
-    std::string score_as;  // the marking kind
+    Encounter score_as{};
     TimeOfDay tod{};
     double target_cpa = 0;  // nm, pass distance
     bool marked = true;     // free sailing isn't; a collision counts all the same

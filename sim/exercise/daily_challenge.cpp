@@ -114,25 +114,25 @@ ScenarioTarget target(Draw& draw, Wanted w)
     return t;
 }
 
-std::vector<ScenarioTarget> encounter(Draw& draw, std::string_view s)
+std::vector<ScenarioTarget> encounter(Draw& draw, Encounter s)
 {
     auto ship = [&](Wanted w) { return target(draw, w); };
-    if (s == "crossing_giveway")
+    if (s == Encounter::crossing_giveway)
         return {ship({"A", draw.pick(POWER), draw.range(235, 300), draw.range(1, 4), draw.range(14, 22), true,
             standon})};
-    if (s == "headon")
+    if (s == Encounter::headon)
         return {ship({"B", underway, draw.range(174, 186), draw.range(1, 2), draw.range(14, 20),
             draw.chance(50), headon})};
-    if (s == "crossing_standon")
+    if (s == Encounter::crossing_standon)
         return {
             ship({"C", underway, draw.range(60, 125), draw.range(2, 4), draw.range(15, 20), true, giveway})};
-    if (s == "overtaking") {
+    if (s == Encounter::overtaking) {
         NavStatus status = draw.pick(SLOW);
         int kn = status == underway ? draw.range(6, 9) : -1;
         return {ship(
             {"D", status, draw.range(-15, 15), draw.range(1, 2), draw.range(18, 26), true, standon, kn})};
     }
-    if (s == "fog") {
+    if (s == Encounter::fog) {
         int from[] = {draw.range(235, 300), draw.range(60, 125), draw.range(165, 195)};
         int relhdg = draw.pick(from);
         return {ship({"E", draw.pick(FOG_ANY), relhdg, draw.range(1, 4), draw.range(15, 22), true, standon})};
@@ -163,7 +163,8 @@ ScenarioRecord empty(std::string_view key, const Situation& s)
     ScenarioRecord sc;
     sc.id = ID;
     sc.kind = ScenarioKind::daily;
-    sc.daily = DailyPart{.date = std::string(key), .situation = std::string(s.id)};
+    sc.daily = DailyPart{.date = std::string(key)};
+    sc.encounter = s.encounter;
     return sc;
 }
 
@@ -171,7 +172,7 @@ ScenarioRecord candidate(
     Draw& draw, std::string_view key, const Situation& s, std::string_view port, const DepthGrid* grid)
 {
     ScenarioRecord sc = empty(key, s);
-    bool fog = s.id == "fog";
+    bool fog = s.encounter == Encounter::fog;
     sc.daily->own_type = draw.pick(OWN_TYPES);
     sc.daily->own_condition = draw.chance(45) ? Condition::ballast : Condition::loaded;
     sc.tod = draw.pick(TOD);
@@ -182,8 +183,8 @@ ScenarioRecord candidate(
         sc.port = port;
         sc.daily->hdg = draw.range(0, 359);
     }
-    sc.targets = encounter(draw, s.id);
-    if (s.id != "traffic") {  // ships that pass clear
+    sc.targets = encounter(draw, s.encounter);
+    if (s.encounter != Encounter::traffic) {  // ships that pass clear
         int r = draw.range(0, 99);
         for (const char* id : {"G", "H"})
             if (r >= (id[0] == 'G' ? 45 : 80))

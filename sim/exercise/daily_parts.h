@@ -6,18 +6,18 @@
 namespace DailyChallenge {
 
 struct Situation {
-    std::string_view id;  // also the exercise it is marked as
-    int weight;           // days in a hundred
+    Encounter encounter;
+    int weight;  // days in a hundred
     std::string_view rules, title;
 };
 
 constexpr Situation SITUATIONS[] = {
-    {"crossing_giveway", 22, "Rules 7, 8, 15, 16", "Crossing — you give way"},
-    {"headon", 16, "Rules 7, 8, 14", "Head-on"},
-    {"crossing_standon", 14, "Rules 7, 15, 17", "Crossing — you stand on"},
-    {"overtaking", 16, "Rules 8, 13", "Overtaking"},
-    {"fog", 14, "Rules 6, 19, 35", "Restricted visibility"},
-    {"traffic", 18, "Rules 7, 8, 13, 14, 15", "Traffic"},
+    {Encounter::crossing_giveway, 22, "Rules 7, 8, 15, 16", "Crossing — you give way"},
+    {Encounter::headon, 16, "Rules 7, 8, 14", "Head-on"},
+    {Encounter::crossing_standon, 14, "Rules 7, 15, 17", "Crossing — you stand on"},
+    {Encounter::overtaking, 16, "Rules 8, 13", "Overtaking"},
+    {Encounter::fog, 14, "Rules 6, 19, 35", "Restricted visibility"},
+    {Encounter::traffic, 18, "Rules 7, 8, 13, 14, 15", "Traffic"},
 };
 
 // Whether the candidate is the encounter it names, can be solved with room to spare, and has deep water.

@@ -9,7 +9,7 @@ struct PortWaters : Waters {
     std::optional<TidalStream> tide;
     std::optional<ChannelBanks> channel;
 
-    PortWaters(std::shared_ptr<const PortWorld>, std::string_view scenario_id, double start_h);
+    PortWaters(std::shared_ptr<const PortWorld>, TidePhase);
 
     double depth(dvec2 nm) const override { return port->depth(nm); }
     bool pier_near(dvec2 nm, double reach) const override { return port->pier_near(nm, reach); }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 using namespace SimMath;
+using enum Encounter;
 
 static Contact ship(
     const char* id, dvec2 pos, double course, double kn, TrafficRole role = TrafficRole::standon)
@@ -16,7 +17,7 @@ static Contact ship(
 
 // The own ship sails north at 12 kn and turns at `at`; the others keep their course.
 struct Passage {
-    const char* kind;
+    Encounter kind;
     Contacts others;
     double at = 0, turn = 0;  // s, degrees
     Telegraph telegraph = Telegraph::NAV;
@@ -34,7 +35,7 @@ struct Passage {
         SoundSignals whistle;
         Rule34Watch r34;
         Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, others};
-        recorder.start({kind, "", kind, {}, 1, marked}, s);
+        recorder.start({"", "", kind, {}, 1, marked}, s);
         track->start(s);
         for (double t = 1; t <= seconds; t++) {
             s.t = t;
@@ -81,44 +82,44 @@ TEST(Marking, EveryKindOfEncounter)
         const char* checks;
     };
     const Case cases[] = {
-        {{"crossing_giveway", from_starboard, 300, 60, {}, 3600, "s"}, 100,
+        {{crossing_giveway, from_starboard, 300, 60, {}, 3600, "s"}, 100,
             "Rule 16 15, Rule 8(b) 15, Rule 15 15, Rule 34 5, "},
-        {{"crossing_giveway", from_starboard, 620, 60}, 87,
-            "Rule 16 7, Rule 8(b) 15, Rule 15 15, Rule 34 0, "},
-        {{"crossing_giveway", from_starboard}, 5, "Rule 16 0, Rule 8(b) 0, Rule 15 0, Rule 34 5, "},
-        {{"headon", ahead, 300, 30, {}, 3600, "s"}, 100, "Rule 14 30, Rule 8(a) 10, Rule 14 5, Rule 34 5, "},
-        {{"headon", ahead, 300, -30, {}, 3600, "ss"}, 45, "Rule 14 0, Rule 8(a) 10, Rule 14 0, Rule 34 5, "},
-        {{"crossing_standon", from_port, 800, 70, {}, 3600, "s", 1e9, 700}, 100,
+        {{crossing_giveway, from_starboard, 620, 60}, 87, "Rule 16 7, Rule 8(b) 15, Rule 15 15, Rule 34 0, "},
+        {{crossing_giveway, from_starboard}, 5, "Rule 16 0, Rule 8(b) 0, Rule 15 0, Rule 34 5, "},
+        {{headon, ahead, 300, 30, {}, 3600, "s"}, 100, "Rule 14 30, Rule 8(a) 10, Rule 14 5, Rule 34 5, "},
+        {{headon, ahead, 300, -30, {}, 3600, "ss"}, 45, "Rule 14 0, Rule 8(a) 10, Rule 14 0, Rule 34 5, "},
+        {{crossing_standon, from_port, 800, 70, {}, 3600, "s", 1e9, 700}, 100,
             "Rule 17(a)(i) 25, Rule 17(c) 20, Rule 34 5, "},
-        {{"crossing_standon", from_port, 600, -90, {}, 3600, "ss"}, 45,
+        {{crossing_standon, from_port, 600, -90, {}, 3600, "ss"}, 45,
             "Rule 17(a)(i) 0, Rule 17(c) 0, Rule 34 5, "},
-        {{"overtaking", slow, 300, 30, {}, 3600, "s"}, 100, "Rules 13, 8(a) 15, Rule 13 30, Rule 34 5, "},
-        {{"fog", from_starboard, 300, 60, Telegraph::HALF, 3600, "p"}, 100,
+        {{overtaking, slow, 300, 30, {}, 3600, "s"}, 100, "Rules 13, 8(a) 15, Rule 13 30, Rule 34 5, "},
+        {{fog, from_starboard, 300, 60, Telegraph::HALF, 3600, "p"}, 100,
             "Rules 6, 19(b) 15, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 5, "},
-        {{"fog", from_starboard, 300, 60}, 80,
+        {{fog, from_starboard, 300, 60}, 80,
             "Rules 6, 19(b) 0, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 0, "},
-        {{"traffic", from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
-        {{"traffic", from_starboard, 300, 29.6}, 95,
+        {{traffic, from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
+        {{traffic, from_starboard, 300, 29.6}, 95,
             "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
-        {{"assessment", from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
+        {{none, from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
     };
     for (auto& c : cases) {
         auto r = c.run.sail();
         EXPECT_TRUE(r.scored);
-        EXPECT_EQ(points(r), c.checks) << c.run.kind << " " << c.run.turn;
-        EXPECT_EQ(r.score, c.score) << c.run.kind << " " << c.run.turn << ": " << r.cpa_pts << " " << r.note;
+        EXPECT_EQ(points(r), c.checks) << ENCOUNTER(c.run.kind) << " " << c.run.turn;
+        EXPECT_EQ(r.score, c.score) << ENCOUNTER(c.run.kind) << " " << c.run.turn << ": " << r.cpa_pts << " "
+                                    << r.note;
     }
 }
 
 TEST(Marking, ExcusesAShipNotUnderCommand)
 {
     const Contacts b{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)};
-    auto r = Passage{"headon", b, 300, -60, {}, 3600, "ss", 306}.sail();
+    auto r = Passage{headon, b, 300, -60, {}, 3600, "ss", 306}.sail();
     EXPECT_EQ(r.checks[0].pts, 30);
     EXPECT_EQ(r.checks[0].text.find("Not marked: own ship not under command from T+05:06"), 0u)
         << r.checks[0].text;
     EXPECT_GT(r.score, 45);
-    r = Passage{"headon", b, 300, -60, {}, 3600, "ss", 308}.sail();
+    r = Passage{headon, b, 300, -60, {}, 3600, "ss", 308}.sail();
     EXPECT_EQ(r.checks[0].pts, 0);
     EXPECT_EQ(r.score, 45);
 }
@@ -133,15 +134,15 @@ TEST(Marking, Verdicts)
         const char* note;
     };
     const Case cases[] = {
-        {{"free", {}}, false, Grade::none, "Free sailing — no traffic, not scored."},
-        {{.kind = "free", .others = a, .marked = false}, false, Grade::none, "Free sailing — not scored."},
-        {{.kind = "free", .others = a, .at = 500, .hit = "A", .marked = false}, true, Grade::collision,
+        {{none, {}}, false, Grade::none, "Free sailing — no traffic, not scored."},
+        {{.kind = none, .others = a, .marked = false}, false, Grade::none, "Free sailing — not scored."},
+        {{.kind = none, .others = a, .at = 500, .hit = "A", .marked = false}, true, Grade::collision,
             "Collision with vessel A — the exercise scores 0."},
-        {{.kind = "headon", .others = a, .seconds = 600}, false, Grade::incomplete,
+        {{.kind = headon, .others = a, .seconds = 600}, false, Grade::incomplete,
             "Exercise ended before every vessel was past and clear — not scored."},
-        {{.kind = "overtaking", .others = slow, .at = 300, .turn = 75}, false, Grade::incomplete,  // astern
+        {{.kind = overtaking, .others = slow, .at = 300, .turn = 75}, false, Grade::incomplete,  // astern
             "Exercise ended before every vessel was past and clear — not scored."},
-        {{.kind = "headon", .others = a, .at = 500, .seconds = 600, .hit = "A"}, true, Grade::collision,
+        {{.kind = headon, .others = a, .at = 500, .seconds = 600, .hit = "A"}, true, Grade::collision,
             "Collision with vessel A — the exercise scores 0."},
     };
     for (auto& c : cases) {
@@ -160,7 +161,7 @@ TEST(Marking, Verdicts)
 TEST(DebriefReport, AdvisesOnWhatWasMissed)
 {
     const Contacts d{ship("D", {0.05, 1.7}, 0, 6)};
-    auto r = Passage{"overtaking", d, 600, 30, {}, 3600, "s"}.sail(Units::metric);
+    auto r = Passage{overtaking, d, 600, 30, {}, 3600, "s"}.sail(Units::metric);
     r.team.emplace();
     r.team->applies = true;
     r.team->rows

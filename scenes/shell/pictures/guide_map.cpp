@@ -222,9 +222,9 @@ void GuideMap::draw_encounter(Sketch& s) const
 // Two minutes on her course, then round to starboard; she who must stand on only does that.
 void GuideMap::draw_manoeuvre(const Sketch& s) const
 {
-    if (sc.id == "crossing_standon")
+    if (sc.encounter == Encounter::crossing_standon)
         return s.write(s.at({0, 0}) + dvec2(-px(28), px(20)), "STAND ON", 8, ROUTE);
-    const double kn = length(ships[0].kn), turn = sc.id == "overtaking" ? 25 : 45;
+    const double kn = length(ships[0].kn), turn = sc.encounter == Encounter::overtaking ? 25 : 45;
     std::vector<dvec2> way{{0, 0}};
     double hdg = 45;
     for (int i = 0; i < 40; ++i) {  // steps of 15 s

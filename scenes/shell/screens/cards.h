@@ -37,7 +37,7 @@ private:
 
     int number;
     std::optional<ScoreEntry> best;
-    std::string badge, short_title;  // of a mission
+    std::string badge;  // of a mission
     Control* picture = nullptr;
 };
 
