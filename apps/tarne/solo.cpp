@@ -4,7 +4,7 @@
 #include "engine/sound/wav.h"
 #include "engine/ui/ui.h"
 #include "scenes/crew/ship_sound.h"
-#include "scenes/world/screens.h"
+#include "scenes/world/wheelhouse_displays.h"
 #include "sim/port/port.h"
 #include "solo_panels.h"
 #include <fmt/format.h>
@@ -17,7 +17,7 @@ struct Solo : Application, Shell {
     Ui ui;
     World world;
     Hud hud;
-    Screens screens;
+    WheelhouseDisplays displays;
     ShipSound sound;
     SoloPanels dialogs;
     std::vector<Connection> connections;
@@ -29,7 +29,7 @@ struct Solo : Application, Shell {
         , shelf(e.folders.data)
         , world(e, shelf, *this, ship)
         , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
-        , screens(world, hud, e.mixer)
+        , displays(world, hud, e.mixer)
         , sound(e.mixer, std::make_shared<const ShipClips>(e.folders.data))
         , dialogs(
               ui.layer(1), world, hud, [this](int which, const Conditions& c) { return sail(which, c); },
@@ -68,7 +68,7 @@ struct Solo : Application, Shell {
         ui.resize(engine.view.size, engine.unit());
         ui.tick(dt);
         hud.update(dt);
-        screens.update(dt);
+        displays.update(dt);
         sound.update(dt);
     }
     void layout() override { ui.layout(), ui.compose(); }

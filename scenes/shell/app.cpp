@@ -185,7 +185,7 @@ void App::update(double dt)
         overlay.tell(hud->state), toasts.tell(hud->state);
         for (auto& m : modules) m->tell(hud->state);
         hud->update(dt);
-        screens->update(dt);
+        displays->update(dt);
         const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
         overlay.place(hud->places), toasts.place(hud->places, red);
         overlay.light(red);

@@ -10,7 +10,7 @@
 #include "scenes/shell/prewarm.h"
 #include "scenes/shell/sounds.h"
 #include "scenes/shell/toasts.h"
-#include "scenes/world/screens.h"
+#include "scenes/world/wheelhouse_displays.h"
 
 // What lies on what. The HUD is the lowest.
 enum class Sheet { hud, overlay, backdrop, screen, dialog, note, card };
@@ -33,7 +33,7 @@ public:
     void apply(bool moving) override;
     void toast(std::string_view, double seconds) override;
 
-    // Screens: router.cpp
+    // Screens: app_router.cpp
     void go(const Where&) override;
     void show(const Where&) override;
     void back() override;
@@ -44,7 +44,7 @@ public:
     void ask_quit() override;
     void quit() override;
 
-    // A run: exercise.cpp
+    // A run: app_run.cpp
     void start(const ExerciseStart&) override;
     void pause() override;
     void resume() override;
@@ -56,7 +56,7 @@ public:
     void start_drill() override;
     void action(ShellAction) override;
 
-    // The world behind the menu, and photos of it: stage.cpp, photo.cpp
+    // The world behind the menu, and photos of it: app_stage.cpp, app_photo.cpp
     void choose_ship(OwnShipChoice) override;
     void next_seascape() override;
     void cinema(bool) override;
@@ -79,7 +79,7 @@ public:
     std::unique_ptr<Shelf> shelf;
     std::unique_ptr<World> world;
     std::unique_ptr<Hud> hud;
-    std::unique_ptr<Screens> screens;
+    std::unique_ptr<WheelhouseDisplays> displays;
     PlayOverlay overlay;
     Toasts toasts;
     Modules modules;
@@ -89,7 +89,7 @@ private:
     class Busy;
     struct Card;
 
-    Task launch();  // launch.cpp
+    Task launch();  // app_launch.cpp
     void leave_intro();
 
     bool filter(const Event&);

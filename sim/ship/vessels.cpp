@@ -64,10 +64,10 @@ double air_draught(ShipType type, Condition condition)
     return info(type).keel_top - hull(type, condition).dA;
 }
 
-Approach approach_order(const HullRecord& hull, double own_kn, double wanted_kn)
+ApproachSpeed approach_order(const HullRecord& hull, double own_kn, double wanted_kn)
 {
     const MMGModel model(hull, own_kn);
-    Approach best = {Telegraph::NAV, model.speed(Telegraph::NAV)};
+    ApproachSpeed best = {Telegraph::NAV, model.speed(Telegraph::NAV)};
     for (Telegraph order : {Telegraph::FULL, Telegraph::HALF, Telegraph::SLOW, Telegraph::DSLOW}) {
         const double kn = model.speed(order);
         if (kn >= wanted_kn - 0.6 && kn < best.kn) best = {order, kn};

@@ -34,10 +34,10 @@ std::string condition_text(ShipType, Condition);
 double air_draught(ShipType, Condition);  // m above the waterline
 
 // The slowest order ahead that makes a speed, to 0.6 kn, and the speed it gives.
-struct Approach {
+struct ApproachSpeed {
     Telegraph order;
     double kn;
 };
-Approach approach_order(const HullRecord&, double own_kn, double wanted_kn);
+ApproachSpeed approach_order(const HullRecord&, double own_kn, double wanted_kn);
 
 }

@@ -7,10 +7,10 @@
 // The live displays of the own ship's wheelhouse, and the radar's alarm. Made beside a Hud, whose pictures
 // they show; dies before it.
 //
-//     world.update(dt); ui.tick(dt); hud.update(dt); screens.update(dt);
-class Screens {
+//     world.update(dt); ui.tick(dt); hud.update(dt); displays.update(dt);
+class WheelhouseDisplays {
 public:
-    Screens(World&, Hud&, Mixer&);
+    WheelhouseDisplays(World&, Hud&, Mixer&);
 
     void update(double dt);  // each frame of an exercise, after the Hud's
 

@@ -1,10 +1,10 @@
-#include "scenes/world/screens.h"
+#include "scenes/world/wheelhouse_displays.h"
 #include "engine/render/frustum.h"
 #include "scenes/instruments/alarm_beep.h"
 
 using From = Outlook::From;
 
-Screens::Screen::Screen(const InstrumentPage& p, bool light)
+WheelhouseDisplays::Screen::Screen(const InstrumentPage& p, bool light)
     : page(&p)
     , picture(p.size, light ? p.sharp_light : p.sharp)
     , material(std::make_shared<Material>())
@@ -15,7 +15,7 @@ Screens::Screen::Screen(const InstrumentPage& p, bool light)
         = {{"tex", picture.texture}, {"tint", WHITE}, {"round_card", p.id == Console::pelorus}};
 }
 
-Screens::Screens(World& w, Hud& h, Mixer& mixer)
+WheelhouseDisplays::WheelhouseDisplays(World& w, Hud& h, Mixer& mixer)
     : world(w)
     , hud(h)
     , mode(h.mode())
@@ -35,7 +35,7 @@ Screens::Screens(World& w, Hud& h, Mixer& mixer)
     tint();
 }
 
-void Screens::update(double dt)
+void WheelhouseDisplays::update(double dt)
 {
     if (mode != hud.mode()) schedule.repaint();
     mode = hud.mode();
@@ -56,7 +56,7 @@ void Screens::update(double dt)
     }
 }
 
-bool Screens::seen(const Screen& s) const
+bool WheelhouseDisplays::seen(const Screen& s) const
 {
     const From from = world.outlook().from;
     if ((s.page->id == Console::wing || s.page->id == Console::pelorus) && from != From::wing) return false;
@@ -76,7 +76,7 @@ bool Screens::seen(const Screen& s) const
 }
 
 // Dimmed for eyes that must see into the night.
-void Screens::tint()
+void WheelhouseDisplays::tint()
 {
     const Color all = mode.red        ? Color{0.75f, 0.16f, 0.12f}
         : mode.night()                ? Color{0.55f, 0.55f, 0.55f}
@@ -90,7 +90,7 @@ void Screens::tint()
     }
 }
 
-Screens::Figures Screens::figures(const Readings& r)
+WheelhouseDisplays::Figures WheelhouseDisplays::figures(const Readings& r)
 {
     auto tenths = [](double v) { return int(std::lround(v * 10)); };
     auto reading = [&](const Reading& v) { return v.live() ? tenths(v.value) : -int(v.state) * 1000000; };

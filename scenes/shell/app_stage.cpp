@@ -26,10 +26,10 @@ void App::make_world(OwnShipChoice ship)
     auto next = std::make_unique<World>(engine, *shelf, *this, ship);
     auto panels
         = std::make_unique<Hud>(sheet(Sheet::hud), next->sim, *next, *this, engine.input, engine.phone);
-    screens.reset();
+    displays.reset();
     hud = std::move(panels);
     world = std::move(next);
-    screens = std::make_unique<Screens>(*world, *hud, engine.mixer);
+    displays = std::make_unique<WheelhouseDisplays>(*world, *hud, engine.mixer);
     ship_sound->follow(world->sim, *world);
     built = ship;
     desk.sim = &world->sim;
