@@ -59,8 +59,3 @@ private:
     void listen(const Surroundings&);
     void look_out(const Surroundings&);
 };
-
-inline bool restricted(double vis_nm)
-{
-    return vis_nm > 0 && vis_nm < 2;
-}

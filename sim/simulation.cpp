@@ -135,7 +135,7 @@ struct CarryOut {
         else
             sim.emergency.arm({.kind = o.kind,
                                   .drill = true,
-                                  .fog = restricted(sim.vis_nm),
+                                  .fog = Weather::restricted(sim.vis_nm),
                                   .hdg_before = own.hdg,
                                   .kn_before = own.stw},
                 sim.time() + 3, random);

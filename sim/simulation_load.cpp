@@ -108,7 +108,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.weather.setup(sc.weather, start.pos, next.wind_dir, next.wind_speed, fnv1a(sc.id) + 11u, sc.vis_nm);
     next.look_at_weather();
     next.look_round();
-    next.watch.fog_auto = c.fog_signal && restricted(next.vis_nm);
+    next.watch.fog_auto = c.fog_signal && Weather::restricted(next.vis_nm);
     next.watch.begin({sc.id, sc.title, sc.encounter, next.tod, sc.cpa, sc.diff > 0}, next.surroundings());
     next.wake.reset(next.own());
     next.watch.chart.shown = watch.chart.shown;
@@ -122,7 +122,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     Random random(fnv1a(sc.id) + c.seed);
     if (sc.emergency.kind != EmergencyKind::none) {
         EmergencySpec spec = sc.emergency;
-        spec.fog = restricted(sc.vis_nm);
+        spec.fog = Weather::restricted(sc.vis_nm);
         spec.hdg_before = start.hdg;
         spec.kn_before = start.kn;
         next.emergency.arm(spec, spec.at, random);

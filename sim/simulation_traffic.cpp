@@ -85,6 +85,6 @@ void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& por
         auto v
             = make_ship(fmt::format("BR{}", ++k), ShipType::container, b.L, condition, 12, NavStatus::moored);
         lay_still(v, b.c, b.hdg);
-        add_target(std::move(v), {.part = BerthedPart{}, .seed = next_seed()});
+        add_target(std::move(v), {.part = BerthedPart{size_t(k) - 1}, .seed = next_seed()});
     }
 }

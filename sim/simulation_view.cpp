@@ -41,7 +41,7 @@ NavStatus Simulation::own_signals() const
 
 bool Simulation::nav_lights_on() const
 {
-    return tod != TimeOfDay::day || restricted(vis_nm);
+    return tod != TimeOfDay::day || Weather::restricted(vis_nm);
 }
 
 // Wide enough for the ships of the exercise; the second radar also for those of the port.

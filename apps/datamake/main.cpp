@@ -1,9 +1,10 @@
 // datamake NAME SOURCES DATA: makes one kind of packaged data. The build calls it, see cmake/data.cmake.
 #include "apps/datamake/makers.h"
 #include "base/file.h"
+#include "sim/port/ports.h"
 #include <fmt/format.h>
 
-// A row here and a made(…) line in CMakeLists.txt.
+// A row here and a made(…) line in CMakeLists.txt. Each port is made under its own name.
 const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
     {"menu_music", make_menu_music},
@@ -16,12 +17,6 @@ const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"woods", make_woods},
     {"coasts", cut_coasts},    // by hand, from the npm package world-atlas
     {"freeze", freeze_grids},  // by hand, after a port's depths have changed
-    {"manila", make_port},
-    {"cape", make_port},
-    {"singapore", make_port},
-    {"batangas", make_port},
-    {"subic", make_port},
-    {"cebu", make_port},
 };
 
 void Making::write(std::string_view file, std::string_view bytes)
@@ -45,17 +40,26 @@ void Making::fail(std::string_view sentence)
     if (fault.empty()) fault = sentence;
 }
 
+static auto maker(std::string_view name) -> void (*)(Making&)
+{
+    for (auto [called, make] : makers)
+        if (called == name) return make;
+    for (const PortEntry& port : PORTS)
+        if (port.id == name) return make_port;
+    return nullptr;
+}
+
 int main(int argc, char** argv)
 {
-    for (auto [name, make] : makers)
-        if (argc == 4 && argv[1] == name) {
-            Making making{argv[1], argv[2], argv[3], {}};
-            make(making);
-            if (making.fault.empty()) return 0;
-            fmt::print(stderr, "{}: {}\n", name, making.fault);
-            return 1;
-        }
+    if (auto make = argc == 4 ? maker(argv[1]) : nullptr) {
+        Making making{argv[1], argv[2], argv[3], {}};
+        make(making);
+        if (making.fault.empty()) return 0;
+        fmt::print(stderr, "{}: {}\n", making.name, making.fault);
+        return 1;
+    }
     fmt::print(stderr, "datamake NAME SOURCES DATA, with one of the names\n");
     for (auto [name, make] : makers) fmt::print(stderr, "  {}\n", name);
+    for (const PortEntry& port : PORTS) fmt::print(stderr, "  {}\n", port.id);
     return 2;
 }

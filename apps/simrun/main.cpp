@@ -1,10 +1,11 @@
 #include "apps/simrun/calls.h"
+#include "sim/port/ports.h"
 #include <cstdio>
 #include <fmt/format.h>
 
 #define SHIP "[--ship bulk|tanker|container|TYPE:LENGTH] [--condition loaded|ballast] "
 #define WATER                                                                                                \
-    "[--port ID] [--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] [--sea KN,FROM] "      \
+    "[--port PORT] [--depth M|X:M,X:M…] [--quay X] [--current KN,TO] [--wind KN,FROM] [--sea KN,FROM] "    \
     "[--swell M,S,FROM] "
 
 const struct {
@@ -23,7 +24,7 @@ const struct {
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"traffic", traffic, "PORT [--seconds 7200] [--tod DAY|DUSK|NIGHT] [--bf 3]"},
-    {"port", port, "ID, as manila, cape, singapore, batangas, subic or cebu"},
+    {"port", port, "PORT"},
     {"depth", depth, "PORT X Y… in metres east and north of the port's origin"},
 };
 
@@ -31,6 +32,9 @@ static void usage()
 {
     fmt::print("simrun: the simulation alone. One JSON object a line.\n\n");
     for (const auto& c : CALLS) fmt::print("simrun {:<10} {}\n", c.name, c.usage);
+    fmt::print("\nPORT is one of");
+    for (const PortEntry& port : PORTS) fmt::print(" {}", port.id);
+    fmt::print("\n");
 }
 
 int main(int count, char** arguments)

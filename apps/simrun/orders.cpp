@@ -70,7 +70,7 @@ const struct {
     {"programme", 1, "programme off", [](Args) -> Order { return CancelProgramme{}; }},
     {"rudder", 1, "rudder -20",
         [](Args w) -> Order {
-            return RudderOrder{number(w[0], "rudder", {-35, 35})};
+            return RudderOrder{number(w[0], "rudder", {-MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX})};
         }},
     {"course", 1, "course 085",
         [](Args w) -> Order {

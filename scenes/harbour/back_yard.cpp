@@ -179,6 +179,6 @@ void build_sheds(Yard& y)
             if (!y.port.is_land({at.x, -at.z})) continue;
             at.y = y.floor(at);
             y.plots.push_back({{f.pose.basis, at}, {28.5, 59}});
-            shed(y, at, f.pose.basis, bay == 1, crane_coat(y.port.id).main);
+            shed(y, at, f.pose.basis, bay == 1, port_looks(y.port.id).cranes.main);
         }
 }

@@ -11,15 +11,6 @@ constexpr double GIRDER = DECK_Y + 44.7, TOP = GIRDER + 3.5, APEX = DECK_Y + 80,
 constexpr double BOOM = 65, BACKREACH = 24, BOOM_UP = 78 * DEG;
 constexpr Color DARK{0.15f, 0.15f, 0.16f}, YELLOW{0.88f, 0.72f, 0.10f}, RED{0.75f, 0.08f, 0.06f};
 
-constexpr CraneCoat COATS[] = {
-    {"manila", {0.91f, 0.31f, 0.075f}, {0.94f, 0.45f, 0.13f}, {0.88f, 0.88f, 0.86f}},
-    {"singapore", {0.05f, 0.49f, 0.37f}, {0.36f, 0.66f, 0.54f}, {0.90f, 0.90f, 0.88f}},
-    {"cape", {0.84f, 0.40f, 0.10f}, {0.84f, 0.40f, 0.10f}, {0.88f, 0.88f, 0.86f}},
-    {"batangas", {0.20f, 0.45f, 0.30f}, {0.86f, 0.86f, 0.84f}, {0.90f, 0.90f, 0.88f}},
-    {"subic", {0.88f, 0.70f, 0.12f}, {0.88f, 0.70f, 0.12f}, {0.88f, 0.88f, 0.86f}},
-    {"cebu", {0.15f, 0.30f, 0.55f}, {0.85f, 0.85f, 0.83f}, {0.90f, 0.90f, 0.88f}},
-};
-
 struct CraneBuilder {
     Batch &b, &d;  // what one sees from afar; what only counts near by
     const CraneCoat& coat;
@@ -218,12 +209,6 @@ struct CraneBuilder {
 
 }
 
-const CraneCoat& crane_coat(std::string_view port)
-{
-    auto found = std::ranges::find(COATS, port, &CraneCoat::port);
-    return found == std::end(COATS) ? COATS[0] : *found;
-}
-
 void build_cranes(Yard& y)
 {
     Inst numbers;
@@ -239,7 +224,7 @@ void build_cranes(Yard& y)
     }
     for (const auto& [kind, places] : kinds) {
         Batch body, parts;
-        CraneBuilder{body, parts, crane_coat(y.port.id), kind.first, kind.second}.build();
+        CraneBuilder{body, parts, port_looks(y.port.id).cranes, kind.first, kind.second}.build();
         Boxes each = in_squares(places, 60);
         const MaterialPtr& paint = y.looks.solid[Key::paint];
         for (Node* n : place(y.root, "Cranes", each, mesh(body.data()), paint, {})) n->casts_shadow = true;

@@ -3,6 +3,7 @@
 #include "engine/scene/texture_file.h"
 #include "scenes/harbour/yard.h"
 #include "scenes/ships/signals.h"
+#include "sim/sea/weather.h"
 
 HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 {
@@ -159,17 +160,14 @@ std::vector<QuayInWater> Harbour::quays() const
 
 double Harbour::murky() const
 {
-    constexpr std::pair<std::string_view, double> WATERS[] = {{"manila", 0.86}, {"batangas", 0.4},
-        {"subic", 0.38}, {"cebu", 0.54}, {"singapore", 0.7}, {"cape", 0.32}};
-    auto found = std::ranges::find(WATERS, port->id, &std::pair<std::string_view, double>::first);
-    return found == std::end(WATERS) ? 0 : found->second;
+    return port_looks(port->id).murky;
 }
 
 void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
 {
     if (waves) surf.parameters["bf"] = float(waves->beaufort());
     const bool dark = tod != TimeOfDay::day;
-    bool lit = dark || (vis_nm > 0 && vis_nm < 2);
+    bool lit = dark || Weather::restricted(vis_nm);
     if (town_lights) town_lights->visible = dark;
     yard_lights->visible = dark && yard_lit;
     glm::dvec3 eye = camera.pose.position;

@@ -8,16 +8,6 @@
 
 using namespace SimMath;
 
-std::array<float, 2> climate(std::string_view id)
-{
-    if (id == "manila") return {0, 0.3f};
-    if (id == "singapore") return {0, 0.2f};
-    if (id == "cape") return {0.75f, 0.45f};
-    if (id == "batangas") return {0.1f, 0.4f};
-    if (id == "cebu") return {0.15f, 0.4f};
-    return {0, 0.35f};
-}
-
 static double off_line(dvec2 p, const Polyline& line)
 {
     double least = 1e9;
@@ -54,9 +44,9 @@ void build_land(Yard& y)
     auto normals = land_normals(land.pos, land.index);
     auto deep = hollows(land);
     auto material = std::make_shared<Material>(*y.looks.land);
-    auto [dry, rocky] = climate(y.port.id);
-    material->parameters["dry"] = dry;
-    material->parameters["rocky"] = rocky;
+    const PortLooks& looks = port_looks(y.port.id);
+    material->parameters["dry"] = looks.dry;
+    material->parameters["rocky"] = looks.rocky;
     Node& all = y.root.add("Land");
 
     auto show = [&](std::span<const uint32_t> triangles) {

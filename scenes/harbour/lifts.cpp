@@ -96,7 +96,7 @@ void Lifts::update(double t, dvec3 eye)
 Lifts build_lifts(Yard& y)
 {
     Batch trolley, spreader, ropes;
-    trolley_body(trolley, crane_coat(y.port.id)), spreader_body(spreader), rope_body(ropes);
+    trolley_body(trolley, port_looks(y.port.id).cranes), spreader_body(spreader), rope_body(ropes);
     struct Kind {
         const char* name;
         MeshPtr shape;

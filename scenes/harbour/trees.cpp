@@ -44,7 +44,7 @@ MeshPtr crown(uint32_t sides, std::initializer_list<Ring> rings)
 std::vector<Node*> build_trees(Yard& y)
 {
     Random dice(fnv1a(y.port.id) + 3);
-    float dry = climate(y.port.id)[0];
+    float dry = port_looks(y.port.id).dry;
     Boxes trees{.side = 500};
     auto tree = [&](dvec3 at, double size) {
         double kind = dice.real(), wide = size * dice.real(0.8, 1.2), high = size * dice.real(0.75, 1.15);

@@ -3,6 +3,7 @@
 #include "engine/mesh/batch.h"
 #include "engine/mesh/inst.h"
 #include "scenes/harbour/harbour.h"
+#include "scenes/harbour/port_looks.h"
 #include <array>
 #include <map>
 
@@ -109,9 +110,6 @@ struct Yard {
     bool room_for_stack(const Pose& foot) const;  // 4 m clear of all buildings
 };
 
-// How dry and how rocky a port's country is, 0..1.
-std::array<float, 2> climate(std::string_view port);
-
 void build_land(Yard&);
 void build_surf(Yard&);
 void build_breakwater(Yard&, const Breakwater&);
@@ -140,13 +138,6 @@ Boxes in_squares(const Inst&, double side);
 
 Color container_colour(Random&);
 Color container_colour(int n);
-
-// What a port paints its cranes with.
-struct CraneCoat {
-    std::string_view port;
-    Color main, boom, house;
-};
-const CraneCoat& crane_coat(std::string_view port);
 
 // Of unit cards that face `out`; styles as in the program.
 void number_board(Inst&, glm::dvec3 at, glm::dvec3 out, int number, double h, int style);

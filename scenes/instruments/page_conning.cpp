@@ -22,8 +22,8 @@ void draw_conning_page(Canvas& c, const Picture& p)
 
     const Rect left = cell(0, 1);
     const double wide = 1.5 * w + 4;
-    kit.bar(
-        {left.x, left.y, wide, h}, own.rudder, 35, "RUDDER", Writing::helm(own.rudder), own.rudder_demand);
+    kit.bar({left.x, left.y, wide, h}, own.rudder, MMGModel::RUDDER_MAX, "RUDDER", Writing::helm(own.rudder),
+        own.rudder_demand);
     kit.bar({left.x + wide + 8, left.y, 3 * w + 16 - wide - 8, h}, own.rot, 60, "RATE OF TURN",
         Writing::rate(own.rot) + "°/MIN");
 
@@ -38,7 +38,7 @@ void draw_rudder_page(Canvas& c, const Picture& p)
 {
     const PageKit kit(c, p, Console::rudder);
     kit.ground();
-    kit.bar(Rect{0, 0, kit.size.x, kit.size.y}.grown(-6), p.own.rudder, 35, "RUDDER ANGLE",
+    kit.bar(Rect{0, 0, kit.size.x, kit.size.y}.grown(-6), p.own.rudder, MMGModel::RUDDER_MAX, "RUDDER ANGLE",
         Writing::helm(p.own.rudder), p.own.rudder_demand);
 }
 

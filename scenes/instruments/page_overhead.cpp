@@ -97,7 +97,8 @@ void draw_overhead_page(Canvas& c, const Picture& p)
             }
         return dvec2(cell.centre().x, 0.48 * h);
     };
-    kit.dial(next(), r, own.rudder, {-35, 35}, "RUDDER", Writing::helm(own.rudder));
+    kit.dial(next(), r, own.rudder, {-MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX}, "RUDDER",
+        Writing::helm(own.rudder));
     kit.dial(next(), r, own.rot, {-60, 60}, "RATE OF TURN", Writing::rate(own.rot) + "°/min");
     s.gyro(next());
     const std::optional<double> log = own.stw.live() ? std::optional(own.stw.value) : std::nullopt;

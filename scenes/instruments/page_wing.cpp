@@ -18,12 +18,12 @@ static void rudder(const PageKit& kit, const Rect& r, double angle)
         18, ink, Align::right);
 
     const double x = r.x + r.w / 2, half = r.w / 2, y = r.y + 12, h = 16;
-    auto at = [&](double degrees) { return x + std::clamp(degrees / 35, -1., 1.) * half; };
+    auto at = [&](double degrees) { return x + std::clamp(degrees / MMGModel::RUDDER_MAX, -1., 1.) * half; };
     kit.canvas.rect({x - half, y, half, h}, kit.K(PageKit::RED).at(0.35));
     kit.canvas.rect({x, y, half, h}, kit.K(PageKit::GREEN).at(0.35));
     kit.canvas.rect({std::min(x, at(angle)), y, std::abs(at(angle) - x), h},
         kit.K(angle > 0 ? PageKit::GREEN : PageKit::RED));
-    for (int a = -35; a <= 35; a += 5)
+    for (int a = -int(MMGModel::RUDDER_MAX); a <= MMGModel::RUDDER_MAX; a += 5)
         kit.canvas.line({at(a), y + h + 2}, {at(a), y + h + (a % 10 ? 6 : 9)}, kit.K(PageKit::LABEL), 1);
     kit.canvas.line({x, y - 3}, {x, y + h + 3}, kit.K(PageKit::VALUE), 1.5);
 }

@@ -5,12 +5,13 @@ using namespace SimMath;
 
 namespace {
 
-constexpr double DETENTS[] = {-35, -20, -10, -5, 0, 5, 10, 20, 35};  // degrees of rudder
-constexpr double WHEEL_RATIO = 3;                                    // degrees of wheel for one of rudder
-constexpr double SCALE_SPAN = 70;                                    // degrees of dial for full rudder
-constexpr double KNOB_STEP = 15;                                     // degrees of knob for one of course
-constexpr double FAST_DEG_S = 300;                                   // spun faster, a step is worth ten
-constexpr double THUMB = 39.4;                                       // units: never less for a thumb
+constexpr double HARD = MMGModel::RUDDER_MAX;
+constexpr double DETENTS[] = {-HARD, -20, -10, -5, 0, 5, 10, 20, HARD};  // degrees of rudder
+constexpr double WHEEL_RATIO = 3;                                        // degrees of wheel for one of rudder
+constexpr double SCALE_SPAN = 70;                                        // degrees of dial for full rudder
+constexpr double KNOB_STEP = 15;                                         // degrees of knob for one of course
+constexpr double FAST_DEG_S = 300;                                       // spun faster, a step is worth ten
+constexpr double THUMB = 39.4;                                           // units: never less for a thumb
 constexpr double DEAD_HUB
     = 0.2;  // of the dial's radius: a hand crossing the hub must not turn by 180 degrees
 
@@ -89,7 +90,7 @@ void HelmControl::drag(dvec2 at)
 
 void HelmControl::turn_wheel(double by)
 {
-    raw = std::clamp(raw + by / WHEEL_RATIO, -35., 35.);
+    raw = std::clamp(raw + by / WHEEL_RATIO, -HARD, HARD);
     order_rudder(snap(raw, 1.2));
 }
 
@@ -150,7 +151,7 @@ void HelmControl::cancel_pointer()
 // The detent nearest to where the hand lies on the rudder's scale.
 void HelmControl::pick(double clock)
 {
-    const double v = ang_diff(clock, 180) / SCALE_SPAN * 35;
+    const double v = ang_diff(clock, 180) / SCALE_SPAN * HARD;
     double best = 0;
     for (double d : DETENTS)
         if (std::abs(v - d) < std::abs(v - best)) best = d;

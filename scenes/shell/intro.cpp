@@ -1,4 +1,5 @@
 #include "scenes/shell/intro.h"
+#include "base/names.h"
 #include "scenes/kit/icons.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/brand.h"
@@ -143,7 +144,7 @@ void Intro::credits(Canvas& c, double y, double share) const
         x += all[i].width + px(50);
     }
     writing(c, line - px(36), D::GLORY, display(550, 2.4), 9, GOLD_LIGHT);
-    writing(c, h - px(12), D::DISCLAIMER, font(0.3), 8.5, FAINT);
+    writing(c, h - px(12), Names::NOTICE, font(0.3), 8.5, FAINT);
 
     const Rect key = mute_key();
     draw_icon(c, muted ? "sound_off" : "sound_on", key.centre(), 0.26 * key.w, DIM);

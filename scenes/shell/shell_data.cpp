@@ -1,35 +1,23 @@
 #include "scenes/shell/shell_data.h"
 #include "base/sim_math.h"
 #include "base/text.h"
+#include "sim/port/ports.h"
 #include <algorithm>
 #include <fmt/format.h>
 
 namespace ShellData {
-
-static std::string area_name(const std::string& port)
-{
-    // clang-format off
-    constexpr std::pair<std::string_view, std::string_view> NAMES[] = {
-        {"singapore", "SINGAPORE STRAIT"}, {"manila", "MANILA BAY"},   {"batangas", "BATANGAS BAY"},
-        {"subic",     "SUBIC BAY"},        {"cebu",   "CEBU–MACTAN"}, {"cape",     "CAPE CHANNEL"},
-    };
-    // clang-format on
-    for (auto& [id, name] : NAMES)
-        if (id == port) return std::string(name);
-    return upper(port);
-}
 
 std::string area_of(const ScenarioRecord& sc)
 {
     if (sc.port.empty()) return "OPEN SEA";
     if (sc.port == "singapore" && sc.mission == MissionKind::berth)
         return fmt::format("SINGAPORE · PIER {}", sc.berth);
-    return area_name(sc.port);
+    return upper(port_entry(sc.port).area);
 }
 
 std::string_view area_group(const ScenarioRecord& sc)
 {
-    return sc.port.empty() ? "sea" : sc.port == "singapore" ? "sg" : sc.port == "cape" ? "cape" : "ph";
+    return sc.port.empty() ? "sea" : port_entry(sc.port).group;
 }
 
 int index_of(std::string_view id)
@@ -51,8 +39,8 @@ bool track_aid_auto(const ScenarioRecord& sc)
 
 ScenarioRecord with_practice(ScenarioRecord sc, Practice traffic)
 {
-    using enum Encounter;
-    constexpr Encounter FROM[] = {none, crossing_giveway, overtaking, Encounter::traffic};
+    constexpr Encounter FROM[]
+        = {Encounter::none, Encounter::crossing_giveway, Encounter::overtaking, Encounter::traffic};
     if (sc.id == FREE_ID && traffic != Practice::none)
         sc.targets = Scenarios::of(FROM[size_t(traffic)]).targets;
     return sc;

@@ -7,8 +7,6 @@
 namespace ShellData {
 
 constexpr auto TAGLINE = "SHIP BRIDGE & RADAR TRAINER";
-constexpr auto DISCLAIMER
-    = "Training and familiarisation aid only. Not an approved STCW simulator and not for navigation.";
 constexpr auto PRIVACY = "Settings, progress and scores stay on this device. Nothing is sent.";
 constexpr auto GLORY = "TO GOD BE THE GLORY";
 constexpr auto CREDIT_LABEL = "DEVELOPED BY", DEVELOPER = "TARNE Maritime";

@@ -1,5 +1,6 @@
 #include "scenes/ships/ships.h"
 #include "scenes/ships/fittings.h"
+#include "sim/ship/vessels.h"
 #include <cassert>
 
 ShipBuilder builder_of(ShipType type)
@@ -54,7 +55,7 @@ ShipOrder own_ship(const HullRecord& h)
     bool boxes = h.type == ShipType::container;
     ShipOrder o{.type = h.type, .seed = 7, .own = true, .deck_load = h.deck_load, .port = "MANILA"};
     o.dims = {h.L, h.B, h.d_load > 0 ? h.d_load : h.d, boxes ? 24 * h.L / 260 : 20 * h.L / 225};
-    o.name = boxes ? "TARNE HORIZON" : h.type == ShipType::bulk ? "TARNE STAR" : "TARNE PEARL";
+    o.name = Vessels::info(h.type).name.substr(3);  // without MV or MT
     return o;
 }
 

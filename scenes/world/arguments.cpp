@@ -28,7 +28,7 @@ std::vector<Option> WorldArguments::options()
         {"wind",      &wind,      "where the wind comes from, off the first heading"},
         {"swell",     &swell,     "height in metres[,where it comes from off the first heading]"},
         {"pos",       &pos,       "x,y[,heading]: metres east and north"},
-        {"rudder",    &rudder,    "hand steering with this rudder", -35, 35},
+        {"rudder",    &rudder,    "hand steering with this rudder", -MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX},
         {"hand",      &hand,      "hand steering with rudder 10"},
         {"tele",      &tele,      "telegraph order: NAV, FULL … FULL_AST"},
         {"anchor",    &anchor,    "stopped, with the anchor down: p port, else starboard"},

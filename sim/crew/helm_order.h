@@ -33,8 +33,6 @@ struct GivenOrder {
     std::string text;  // as said
 };
 
-constexpr double HARD = 35;  // degrees of rudder, hard over
-
 // The words of an order on the bridge
 std::string order_text(const HelmOrder& o);  // as the officer gives it
 std::string repeat_text(

@@ -23,7 +23,7 @@ void HelmOrders::say(Speaker who, std::string text)
 
 double HelmOrders::steer_max(const Vessel& v)
 {
-    return std::abs(v.stw) < SLOW_KN ? HARD : STEER_MAX;
+    return std::abs(v.stw) < SLOW_KN ? MMGModel::RUDDER_MAX : STEER_MAX;
 }
 
 bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
@@ -111,7 +111,7 @@ void HelmOrders::tick(Vessel& v, double t, double dt)
 
     double target = wanted_rudder(v, dt), reach = WHEEL_RATE * dt;
     v.ordered_rudder += std::clamp(target - v.ordered_rudder, -reach, reach);
-    set = v.ordered_rudder = std::clamp(v.ordered_rudder, -HARD, HARD);
+    set = v.ordered_rudder = std::clamp(v.ordered_rudder, -MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX);
     if (w.reported) return;
 
     if (w.course) {

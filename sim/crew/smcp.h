@@ -16,13 +16,13 @@ struct Context {
         bool standon = false;
     };
 
-    std::string own_name = "MV TARNE STAR", own_type_text = "bulk carrier";
-    double course = 0, speed = 0;  // over the ground
-    std::string pos_text;          // latitude and longitude
-    std::vector<Target> targets;   // moving ships within 12 nm, nearest first, four at most
-    std::string vts, pilots;       // names of the stations, empty when there is none
-    std::string ref;               // "the pilot boarding ground", when the port has one
-    double ref_brg = 0;            // of the own ship from it
+    std::string own_name, own_type_text;  // "MV TARNE STAR", "bulk carrier"
+    double course = 0, speed = 0;         // over the ground
+    std::string pos_text;                 // latitude and longitude
+    std::vector<Target> targets;          // moving ships within 12 nm, nearest first, four at most
+    std::string vts, pilots;              // names of the stations, empty when there is none
+    std::string ref;                      // "the pilot boarding ground", when the port has one
+    double ref_brg = 0;                   // of the own ship from it
     double ref_nm = -1;
     std::string eta;  // there
     std::string intent = "proceed through the area";

@@ -48,8 +48,6 @@ public:
     // Rows, deduction and whether they apply; the bridge team adds the rest.
     TeamDebrief evaluate() const;
 
-    static std::string clock(double s);  // "62:05"
-
 private:
     struct Condition {
         double first, due;  // s

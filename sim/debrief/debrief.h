@@ -40,16 +40,6 @@ struct PassingRow {
     bool past = false;  // past and clear at the end
 };
 
-// Own ship and the others every 10 s, for small plots.
-struct CoarseSample {
-    struct Pose {
-        double x, y, hdg;  // nm east and north, degrees true
-    };
-    double t = 0;  // s
-    Pose own{};
-    std::vector<Pose> others;
-};
-
 // What was done in an emergency; without a title none has started.
 struct EmergencyDebrief {
     std::string title;
@@ -123,7 +113,6 @@ struct DebriefRecord {
     int score = 0, cpa_pts = 0, rule_pts = 0;
     Grade grade = Grade::none;
     std::string note;  // the verdict in a line
-    std::vector<CoarseSample> samples;
     Encounter score_as{};
     TimeOfDay tod{};
     double first_action_t = -1;   // s

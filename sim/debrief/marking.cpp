@@ -230,7 +230,6 @@ DebriefRecord ShellRecorder::evaluate(const SoundSignals& whistle, const Rule34W
     r.max_rudder = max_rudder, r.max_alt = max_alt, r.min_stw = min_stw, r.speed_changes = speed_changes;
     r.collision = collision, r.collision_id = collision_id;
     r.target_cpa = info.target_cpa;
-    r.samples = samples;
     r.first_action_t = first_action ? first_action->t : -1;
     r.complete = complete();
     for (auto& v : tg) r.rows.push_back({v.id, v.min, v.t_min, v.min >= info.target_cpa, v.past});

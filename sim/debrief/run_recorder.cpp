@@ -27,21 +27,12 @@ void ShellRecorder::stop(const Situation& s)
 {
     if (!active) return;
     update(s);
-    if (samples.empty() || samples.back().t != t) sample(s);
     active = false;
 }
 
 bool ShellRecorder::complete() const
 {
     return has_traffic() && std::all_of(tg.begin(), tg.end(), [](auto& v) { return v.past; });
-}
-
-void ShellRecorder::sample(const Situation& s)
-{
-    CoarseSample row{s.t, {s.own.pos.x, s.own.pos.y, s.own.hdg}, {}};
-    for (auto& c : s.others)
-        if (!c.barge()) row.others.push_back({c.pos.x, c.pos.y, c.hdg});
-    samples.push_back(std::move(row));
 }
 
 // A ship that is overtaken is passed only when she lies abaft the beam, and clear only of one who doesn't
@@ -108,5 +99,4 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
     if (!first_turn && std::abs(dev) > TURN_DEG) first_turn = {t, dev > 0 ? 1 : -1, nearest, ahead};
     if (nuc_t < 0 && ColregTypes::rank18(own.status) >= 4 && !complete()) nuc_t = t;
     if (!collision && !touching.empty()) collision = true, collision_id = touching;
-    if (t >= next_sample) sample(s), next_sample = t + SAMPLE_S;
 }

@@ -32,7 +32,6 @@ struct RunInfo {
 // Watches one exercise and marks it under the collision regulations: 50 points for the closest approach, 50
 // for the rules. Headings in degrees, starboard positive.
 struct ShellRecorder {
-    static constexpr double SAMPLE_S = 10;
     static constexpr double ACTION_DEG = 5, TURN_DEG = 10;  // off the first heading: an action, a turn
     static constexpr double PAST_S = 120;                   // s after the closest approach: past and clear
     static constexpr int WRONG_WAY_CAP = 45;  // most points after turning to port where that is wrong
@@ -54,7 +53,6 @@ struct ShellRecorder {
     RunInfo info;
     bool active = false;
     double t = 0;
-    std::vector<CoarseSample> samples;
     std::vector<TargetTally> tg;  // one a ship that was there at the start
     double init_hdg = 0, init_stw = 0;
     double max_rudder = 0, min_stw = 0, max_alt = 0;
@@ -78,8 +76,6 @@ struct ShellRecorder {
 
 private:
     Telegraph order{};
-    double next_sample = 0;
 
-    void sample(const Situation&);
     void judge(TargetTally&, const OwnShip&, const Contact&, double tcpa) const;
 };

@@ -113,7 +113,7 @@ void Emergencies::step_steering(Vessel& own)
     }
     if (s.mode == Remedy::nfu) {
         hand_steering(own);
-        own.failures.rudder_cmd = nfu_dir ? 35 * nfu_dir : own.rudder;
+        own.failures.rudder_cmd = nfu_dir ? MMGModel::RUDDER_MAX * nfu_dir : own.rudder;
     }
     if (s.mode == Remedy::local) {
         hand_steering(own);

@@ -34,9 +34,9 @@ void ShellTrials::start(TrialKind which, Vessel& own, double time)
     approach = stw = own.stw;
     switch (kind) {
     case TrialKind::turn_s:
-        return steer(own, 35);
+        return steer(own, MMGModel::RUDDER_MAX);
     case TrialKind::turn_p:
-        return steer(own, -35);
+        return steer(own, -MMGModel::RUDDER_MAX);
     case TrialKind::zigzag:
     case TrialKind::zigzag20:
         return steer(own, swing(kind));

@@ -44,7 +44,10 @@ struct AnchoredPart {
     dvec2 anchor{};                  // nm
 };
 
-struct BerthedPart { };
+// Lies along a pier.
+struct BerthedPart {
+    size_t berth = 0;  // her place in the port's berth_list
+};
 
 // Another ship of the exercise. Her hull is the simulation's: record i belongs to ships[i + 1].
 struct TargetRecord {

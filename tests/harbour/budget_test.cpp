@@ -1,6 +1,7 @@
 #include "base/folders.h"
 #include "engine/engine.h"
 #include "scenes/harbour/harbour.h"
+#include "sim/port/ports.h"
 #include <gtest/gtest.h>
 
 using namespace SimMath;
@@ -56,7 +57,8 @@ TEST(Harbour, StaysWithinItsBudget)
     Collector collector;
     Shadows shadows;
 
-    for (const char* id : {"manila", "singapore", "cape", "batangas", "subic", "cebu"}) {
+    for (const PortEntry& entry : PORTS) {
+        const std::string id(entry.id);
         auto port = load_port(engine->folders, id).port;
         ASSERT_TRUE(port) << id;
         Harbour harbour(looks, port);
@@ -93,7 +95,8 @@ TEST(Harbour, StaysWithinItsBudget)
                     look(mix(way[i - 1], way[i], k / 4 / 8.0), 30, 45 * k, 3,
                         k % 2 ? TimeOfDay::night : TimeOfDay::day);
             EXPECT_GT(most.triangles, 40'000u) << p.name << ", " << id;
-            std::printf("%s, %s: at most %zu triangles, %zu draws\n", p.name, id, most.triangles, most.draws);
+            std::printf(
+                "%s, %s: at most %zu triangles, %zu draws\n", p.name, id.c_str(), most.triangles, most.draws);
         }
     }
 }

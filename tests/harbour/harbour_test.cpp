@@ -1,5 +1,7 @@
 #include "base/folders.h"
 #include "scenes/harbour/harbour.h"
+#include "scenes/harbour/port_looks.h"
+#include "sim/port/ports.h"
 #include <gtest/gtest.h>
 
 static size_t triangles(const Node& n)
@@ -14,9 +16,11 @@ TEST(Harbour, EveryPortStands)
 {
     Folders folders = system_folders();
     HarbourLooks looks(folders.data);
-    for (const char* id : {"manila", "singapore", "cape", "batangas", "subic", "cebu"}) {
+    for (const PortEntry& entry : PORTS) {
+        const std::string id(entry.id);
         auto port = load_port(folders, id).port;
         ASSERT_TRUE(port) << id;
+        EXPECT_EQ(port_looks(id).port, id);
         Harbour harbour(looks, port), again(looks, port);
         EXPECT_EQ(harbour.marks.size(), port->data.buoys.size() + port->data.lights.size()) << id;
 

@@ -1,14 +1,13 @@
 #include "base/folders.h"
 #include "scenes/harbour/yard.h"
 #include "scenes/ships/ships.h"
+#include "sim/port/ports.h"
 #include <functional>
 #include <gtest/gtest.h>
 
 using namespace SimMath;
 
 namespace {
-
-constexpr const char* PORTS[] = {"manila", "singapore", "cape", "batangas", "subic", "cebu"};
 
 Pose pose(const glm::mat4x3& m)
 {
@@ -56,7 +55,8 @@ TEST(Terminals, LiftsClearTheShipThatLiesThere)
     const Folders folders = system_folders();
     const HarbourLooks looks(folders.data);
     const ShipLooks paints(folders.data);
-    for (const char* id : PORTS) {
+    for (const PortEntry& entry : PORTS) {
+        const std::string id(entry.id);
         auto port = load_port(folders, id).port;
         ASSERT_TRUE(port) << id;
         Harbour harbour(looks, port);
@@ -144,7 +144,8 @@ TEST(Terminals, NothingStandsInAnother)
 {
     const Folders folders = system_folders();
     const HarbourLooks looks(folders.data);
-    for (const char* id : PORTS) {
+    for (const PortEntry& entry : PORTS) {
+        const std::string id(entry.id);
         Harbour harbour(looks, load_port(folders, id).port);
         Node scene;
         harbour.show(scene);

@@ -1,11 +1,12 @@
 #include "tests/ports/port_check.h"
+#include "sim/port/ports.h"
 #include <filesystem>
 
 const std::vector<std::shared_ptr<const PortWorld>>& made_ports()
 {
     static const auto ports = [] {
         std::vector<std::shared_ptr<const PortWorld>> found;
-        for (auto id : {"manila", "cape", "singapore", "batangas", "subic", "cebu"})
+        for (const auto& [id, area, group] : PORTS)
             if (std::filesystem::exists(system_folders().data / "ports" / (std::string(id) + ".json"))) {
                 auto loaded = load_port(system_folders(), id);
                 if (!loaded.port) throw std::runtime_error(loaded.why);

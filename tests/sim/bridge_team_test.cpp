@@ -144,13 +144,13 @@ TEST(StandingOrders, TheMasterComesUp)
     StandingOrders berthing(ScenarioRecord{.mission = MissionKind::berth}, TimeOfDay::day);
     EXPECT_TRUE(berthing.step(500, {{Kind::cpa, true, ""}}, 1).empty());
     EXPECT_FALSE(berthing.evaluate().applies);
-    EXPECT_EQ(StandingOrders::clock(3725), "62:05");
-    EXPECT_EQ(StandingOrders::clock(-3), "00:00");
 }
 
 static Smcp::Context at_sea()
 {
-    return {.course = 45,
+    return {.own_name = "MV TARNE STAR",
+        .own_type_text = "bulk carrier",
+        .course = 45,
         .speed = 13.6,
         .pos_text = "15°00.0′N",
         .targets = {{"A", 45, 3.2, "fine on the port bow", true}},

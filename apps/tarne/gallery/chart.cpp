@@ -5,6 +5,7 @@
 #include "gallery.h"
 #include "scenes/shell/shell_data.h"
 #include "scenes/world/hud.h"
+#include "sim/port/ports.h"
 #include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
@@ -61,7 +62,7 @@ struct Bridge : WorldApi {
     }
 };
 
-void ranges(Gallery& gallery, const std::string& port)
+void ranges(Gallery& gallery, std::string_view port)
 {
     const std::string name = fmt::format("chart-{}", port);
     if (!gallery.wants(name)) return;
@@ -150,8 +151,7 @@ void man_overboard(Gallery& gallery)
 
 void page_chart(Gallery& gallery)
 {
-    for (const char* port : {"manila", "singapore", "cape", "batangas", "subic", "cebu"})
-        ranges(gallery, port);
+    for (const PortEntry& port : PORTS) ranges(gallery, port.id);
     hours(gallery), sizes(gallery);
     target(gallery), route(gallery), at_anchor(gallery), man_overboard(gallery);
 }

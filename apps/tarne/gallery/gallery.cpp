@@ -3,6 +3,7 @@
 #include "base/image.h"
 #include "base/text.h"
 #include "pages.h"
+#include "sim/port/ports.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -86,12 +87,13 @@ void Gallery::show(const GalleryPicture& p)
 
 bool run_gallery(Engine& engine, const std::filesystem::path& folder, const std::vector<std::string>& only)
 {
-    for (auto& name : only)
-        if (std::none_of(
-                std::begin(pages), std::end(pages), [&](auto& p) { return split(name, '-')[0] == p.name; })) {
-            fmt::print(stderr, "There is no gallery page \"{}\".\n", name);
-            return false;
-        }
+    for (auto& name : only) {
+        const std::string_view page = split(name, '-')[0];
+        if (std::ranges::find(pages, page, &GalleryPage::name) != std::end(pages)) continue;
+        if (std::ranges::find(PORTS, page, &PortEntry::id) != std::end(PORTS)) continue;
+        fmt::print(stderr, "There is no gallery page \"{}\".\n", name);
+        return false;
+    }
     std::error_code failed;  // then the first picture says so
     if (!folder.empty()) std::filesystem::create_directories(folder, failed);
     Gallery gallery(engine, folder, only);
@@ -99,6 +101,8 @@ bool run_gallery(Engine& engine, const std::filesystem::path& folder, const std:
     do {
         for (const GalleryPage& p : pages)
             if (gallery.wants(p.name)) p.draw(gallery);
+        for (const PortEntry& port : PORTS)
+            if (gallery.wants(port.id)) page_port(gallery, port.id);
     } while (folder.empty() && engine.running);
     return true;
 }

@@ -37,7 +37,7 @@ private:
 
 // A page is one entry of `pages` in pages.cpp and one file beside it.
 struct GalleryPage {
-    const char* name;
+    std::string_view name;
     void (*draw)(Gallery&);
 };
 

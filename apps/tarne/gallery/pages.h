@@ -16,7 +16,7 @@ void page_sounds(Gallery&);
 void page_stage(Gallery&);
 void page_port(Gallery&, std::string_view id);
 
-// In the order in which the window shows them.
+// In the order in which the window shows them; after them each port has a page of its own name.
 constexpr GalleryPage pages[] = {
     {"canvas", page_canvas},
     {"kit", page_kit},
@@ -31,10 +31,4 @@ constexpr GalleryPage pages[] = {
     {"sky", page_sky},
     {"sounds", page_sounds},
     {"ships", page_ships},
-    {"manila", [](Gallery& g) { page_port(g, "manila"); }},
-    {"cape", [](Gallery& g) { page_port(g, "cape"); }},
-    {"singapore", [](Gallery& g) { page_port(g, "singapore"); }},
-    {"batangas", [](Gallery& g) { page_port(g, "batangas"); }},
-    {"subic", [](Gallery& g) { page_port(g, "subic"); }},
-    {"cebu", [](Gallery& g) { page_port(g, "cebu"); }},
 };

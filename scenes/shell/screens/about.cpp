@@ -1,3 +1,4 @@
+#include "base/names.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 #include "scenes/shell/shell_data.h"
@@ -32,7 +33,7 @@ void studio(Column& column)
 void notices(Column& column, Desk& desk, Action privacy)
 {
     const std::pair<const char*, const char*> parts[] = {
-        {"NOTICE", DISCLAIMER},
+        {"NOTICE", Names::NOTICE},
         {"PRIVACY", PRIVACY},
         {"SUPPORT", SUPPORT},
     };

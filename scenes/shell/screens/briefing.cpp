@@ -1,3 +1,4 @@
+#include "base/names.h"
 #include "base/phrase.h"
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
@@ -365,7 +366,7 @@ std::unique_ptr<Control> briefing(Desk& desk, const Where& where)
     if (where.mode != Mode::daily) own_ship(right, b);
     b->draught = &right.add(wrap_label("", 10, GOLD_LIGHT, 480));
     b->air = &right.add(wrap_label("", 10, DIM, 480));
-    right.add(wrap_label(ShellData::DISCLAIMER, 8.5, FAINT, 480));
+    right.add(wrap_label(Names::NOTICE, 8.5, FAINT, 480));
     auto& keys = right.add(hbox(10));
     keys.add(spacer(0, 0, true));
     keys.add(button(

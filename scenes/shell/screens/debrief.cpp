@@ -1,3 +1,4 @@
+#include "base/names.h"
 #include "base/text.h"
 #include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/shell/screens/frame.h"
@@ -242,7 +243,7 @@ void Debrief::marking(Column& to) const
               "distance, 50 for the rule checks above. A collision scores 0. Scores are stored on this "
               "device only.",
         9, c.faint));
-    to.add(wrap_label(ShellData::DISCLAIMER, 9, c.faint));
+    to.add(wrap_label(Names::NOTICE, 9, c.faint));
     if (!r.prior_text.empty())
         fact(to, "PREVIOUS RUN  •  DASHED TRACK", r.prior_text, c.dim).name = "previous_run";
 }
@@ -307,8 +308,7 @@ void Debrief::replay(Column& to)
 std::unique_ptr<Control> debrief(Desk& desk, const Where&)
 {
     const DebriefRecord& r = desk.debrief;
-    Debrief d{desk, r, r.report ? *r.report : DebriefReport::build(r, desk.settings.units),
-        desk.session.night_debrief.value_or(r.tod == TimeOfDay::night)};
+    Debrief d{desk, r, *r.report, desk.session.night_debrief.value_or(r.tod == TimeOfDay::night)};
     auto screen = root();
     if (d.night) shade(*screen, {0, 0}, {1, 1}, BLACK.at(0.82), BLACK.at(0.82));
     d.player = &screen->make<Playback>();
