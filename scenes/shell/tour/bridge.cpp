@@ -14,6 +14,9 @@ Task stop_bridge(Tour& t)
         co_await t.snap("20_" + lower(HUD_LAYOUT(layout)), 12);
     }
     hud.set_layout(HudLayout::full);
+    hud.whistle_keys.visible = true;
+    co_await t.snap("20_signals", 12);
+    hud.back();
     take_bearings(*t.app.world, hud, 4);
     co_await t.snap("21_bearings", 12);
     hud.act(ToolKey::bino);
