@@ -13,7 +13,7 @@ double height_of(SignalsPanel::Line l)
 
 SignalsPanel::SignalsPanel()
     : whistle(add("WHISTLE", 84, Line::signals))
-    , more(add("SIGNALS", 70, Line::signals))
+    , more(add("SIGNALS", 70, Line::calls))
     , fog(add("FOG SIG", 70, Line::signals))
 {
     more.name = "Signals", more.tip = "Rule 34 sound signals";

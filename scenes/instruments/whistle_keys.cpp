@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr double GAP = 4, PAD = 7, HEADING = 17, KEY_W = 166, KEY_H = 32;  // units
+constexpr double GAP = 4, PAD = 6, HEADING = 14, KEY_W = 166, KEY_H = 32;  // units
 
 struct Row {
     std::string_view key, label, tip;

@@ -54,7 +54,6 @@ struct Layouts : AtTheHelm {
 TEST_F(Layouts, ThereIsRoomForTheOthers)
 {
     using Line = SignalsPanel::Line;
-    hud.signals.add("SIGNALS", 70, Line::signals);
     hud.signals.add("VHF", 60, Line::calls), hud.signals.add("CALL\nMASTER", 70, Line::calls);
     for (const char* key : {"RAIN", "FOG", "WIPERS", "CLEAR"}) hud.signals.add(key, 50, Line::weather);
     world.gyro = true;
