@@ -53,7 +53,7 @@ TEST_F(ShellApp, EscapeLeadsBack)
     EXPECT_EQ(app->at(), Screen::play);
 }
 
-// Music under the menus, and none on the bridge.
+// Music under the menus; on the bridge the ship instead.
 TEST_F(ShellApp, TheMenusHaveMusic)
 {
     const auto loudest = [] {
@@ -68,7 +68,8 @@ TEST_F(ShellApp, TheMenusHaveMusic)
     EXPECT_GT(music, 0.02);
     EXPECT_LT(music, 0.4);
     sail();
-    EXPECT_LT(loudest(), 0.001);
+    EXPECT_TRUE(engine->mixer[Bus::music].mute);
+    EXPECT_GT(loudest(), 0.02);
 }
 
 // START says what is missing, and the briefing stays.
