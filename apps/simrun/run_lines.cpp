@@ -68,7 +68,7 @@ static Line track_line(const ArpaTargetData& d)
 void print_ships(const Simulation& sim)
 {
     const Vessel& own = sim.own();
-    Line line = line_at(sim.time()), ships = {ship_line(own)}, tracks;
+    Line line = line_at(sim.time()), ships = Line::array({ship_line(own)}), tracks;
     for (size_t i = 0; i < sim.targets.size(); ++i) {
         const Vessel& v = sim.ships[i + 1];
         Line ship = ship_line(v);

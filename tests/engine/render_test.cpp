@@ -1,3 +1,4 @@
+#include "base/folders.h"
 #include "base/log.h"
 #include "engine/platform/window.h"
 #include "engine/render/read_back.h"
@@ -22,7 +23,7 @@ struct Stage : testing::Test {
         std::string error;
         window = Window::open({.size = SIZE, .headless = true, .es = es}, error);
         ASSERT_TRUE(window) << error;
-        renderer = std::make_unique<Renderer>("build/dev/data");
+        renderer = std::make_unique<Renderer>(system_folders().data);
         view.size = SIZE;
         view.quality = {.smooth = false, .shadow_atlas = 0, .glow = false, .sky_map = 16};
     }

@@ -61,8 +61,8 @@ TEST(Harbour, StaysWithinItsBudget)
         const std::string id(entry.id);
         auto port = load_port(engine->folders, id).port;
         ASSERT_TRUE(port) << id;
-        Harbour harbour(looks, port);
         Scene scene;
+        Harbour harbour(looks, port);
         harbour.show(scene.root);
         for (const Preset& p : presets) {
             View view;

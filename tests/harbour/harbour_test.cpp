@@ -21,10 +21,10 @@ TEST(Harbour, EveryPortStands)
         auto port = load_port(folders, id).port;
         ASSERT_TRUE(port) << id;
         EXPECT_EQ(port_looks(id).port, id);
+        Node scene, elsewhere;
         Harbour harbour(looks, port), again(looks, port);
         EXPECT_EQ(harbour.marks.size(), port->data.buoys.size() + port->data.lights.size()) << id;
 
-        Node scene, elsewhere;
         harbour.show(scene), again.show(elsewhere);
         for (auto& n : scene.children()[0]->children()) {
             Node* twin = elsewhere.children()[0]->find(n->name);
@@ -63,8 +63,8 @@ TEST(Harbour, NothingBuiltThere)
     DepthGrid water{.nx = 2, .ny = 2, .cell = 1000, .dm = {200, 200, 200, 200}};
     auto bare = std::make_shared<PortWorld>("bare", data, water, std::nullopt);
     HarbourLooks looks(system_folders().data);
-    Harbour harbour(looks, bare);
     Node scene;
+    Harbour harbour(looks, bare);
     harbour.show(scene);
     harbour.update(10, {}, nullptr, TimeOfDay::night, 1);
     EXPECT_EQ(triangles(scene), 0u);

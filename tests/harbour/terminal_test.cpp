@@ -59,8 +59,8 @@ TEST(Terminals, LiftsClearTheShipThatLiesThere)
         const std::string id(entry.id);
         auto port = load_port(folders, id).port;
         ASSERT_TRUE(port) << id;
-        Harbour harbour(looks, port);
         Node scene;
+        Harbour harbour(looks, port);
         harbour.show(scene);
         const auto cranes = crane_list(*port);
         int working = 0;
@@ -146,8 +146,8 @@ TEST(Terminals, NothingStandsInAnother)
     const HarbourLooks looks(folders.data);
     for (const PortEntry& entry : PORTS) {
         const std::string id(entry.id);
-        Harbour harbour(looks, load_port(folders, id).port);
         Node scene;
+        Harbour harbour(looks, load_port(folders, id).port);
         harbour.show(scene);
         const Node& all = *scene.children()[0];
         auto metal = [](const Instance& i) { return i.data.x > 0.5; };
