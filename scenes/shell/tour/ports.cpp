@@ -65,11 +65,12 @@ Outlook ship_at_work(Simulation& sim)
     const PortWorld& port = *sim.port();
     const MooredBerth b = berth_list(port.data, port.id).front();
     Vessel& own = sim.own();
+    const double turned = own.hdg - b.hdg;  // the view still follows her first heading
     own.place((b.c + SimMath::vec_from_course(b.hdg - 90 * b.side, OFF)) / SimMath::NM, b.hdg);
     stop_at_once(own);
     sim.wake.reset(own);
-    Outlook o = from_orbit(300, 13, -62 * b.side);
-    o.orbit_focus = glm::dvec3(b.side * (OFF + 25), 24, 0);
+    Outlook o = from_orbit(170, 13, turned - 65 * b.side);
+    o.orbit_focus = glm::dvec3(b.side * (OFF + 10), 26, 0);
     return o;
 }
 
