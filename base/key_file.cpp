@@ -9,14 +9,14 @@ constexpr int MOST_NESTED = 32;
 
 KeyFile::Loaded KeyFile::load(const std::filesystem::path& path)
 {
-    sections.clear();
+    *this = {};
     std::error_code error;
     if (!std::filesystem::exists(path, error) && !error) return Loaded::missing;
-    auto bytes = read_file(path, MOST_BYTES);
-    auto file = bytes ? parse(*bytes) : std::nullopt;
-    if (!file) return Loaded::unreadable;
-    *this = std::move(*file);
-    return Loaded::read;
+    if (auto bytes = read_file(path, MOST_BYTES))
+        *this = parse(*bytes);
+    else
+        damaged = true;
+    return damaged ? Loaded::damaged : Loaded::read;
 }
 
 static std::optional<KeyFile::Value> parse_value(std::string_view text)
@@ -33,25 +33,31 @@ static std::optional<KeyFile::Value> parse_value(std::string_view text)
     return value;
 }
 
-std::optional<KeyFile> KeyFile::parse(std::string_view text)
+// What another program or a bad byte has spoilt costs its own line, not every score.
+KeyFile KeyFile::parse(std::string_view text)
 {
     KeyFile file;
-    if (!valid_utf8(text)) return {};
-    std::string section;
-    bool open = false;
+    std::optional<std::string> section;                           // none: unknown, so its keys belong nowhere
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // a byte order mark
     for (auto line : split(text, '\n')) {
         line = trim(line);
         if (line.empty()) continue;
         if (line.front() == '[') {
-            if (line.back() != ']') return {};
-            section = line.substr(1, line.size() - 2), open = true;
+            const auto name = line.substr(1, line.size() - 2);
+            const bool good = line.size() > 1 && line.back() == ']' && valid_utf8(line) && fits(name, "");
+            section = good ? std::optional<std::string>(name) : std::nullopt;
+            file.damaged |= !good;
             continue;
         }
-        size_t equals = line.find('=');
-        if (!open || equals == line.npos) return {};
-        auto value = parse_value(line.substr(equals + 1));
-        if (!value) return {};
-        file.set(section, trim(line.substr(0, equals)), std::move(*value));
+        const size_t equals = line.find('=');
+        const auto key = trim(line.substr(0, equals));
+        auto value = section && equals != line.npos && valid_utf8(line) && fits(*section, key)
+            ? parse_value(line.substr(equals + 1))
+            : std::nullopt;
+        if (value)
+            file.set(*section, key, std::move(*value));
+        else
+            file.damaged = true;
     }
     return file;
 }
@@ -76,9 +82,14 @@ const KeyFile::Value* KeyFile::find(std::string_view section, std::string_view k
     return nullptr;
 }
 
+bool KeyFile::fits(std::string_view section, std::string_view key)
+{
+    return section.find_first_of("]\r\n") == section.npos && key.find_first_of("=\r\n") == key.npos;
+}
+
 void KeyFile::set(std::string_view section, std::string_view key, Value value)
 {
-    assert(section.find_first_of("]\r\n") == section.npos && key.find_first_of("=\r\n") == key.npos);
+    assert(fits(section, key));
     auto s = std::ranges::find(sections, section, &Section::name);
     if (s == sections.end()) s = sections.insert(s, {std::string(section), {}});
     auto k = std::ranges::find(

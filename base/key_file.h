@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <string>
@@ -16,17 +17,18 @@ public:
         std::string name;
         std::vector<std::pair<std::string, Value>> keys;
     };
-    enum class Loaded { read, missing, unreadable };
+    enum class Loaded { read, missing, damaged };
 
     std::vector<Section> sections;
+    bool damaged = false;  // lines that can't be read were left out
 
-    // Replaces what it held; empty unless the file was read. An unreadable file is kept as <file>.bad by the
-    // next commit_local: tell the trainee.
+    // Replaces what it held. A damaged file is kept as <file>.bad by the next commit_local: tell the trainee.
     Loaded load(const std::filesystem::path& path);
-    static std::optional<KeyFile> parse(std::string_view text);
+    static KeyFile parse(std::string_view text);
     std::string text() const;
 
     const Value* find(std::string_view section, std::string_view key) const;
+    static bool fits(std::string_view section, std::string_view key);  // whether a file can hold these names
     void set(std::string_view section, std::string_view key, Value value);
     void erase(std::string_view section);
 
@@ -40,3 +42,7 @@ public:
 
 // The same for a key file; what stood there and could not be read is kept beside it first.
 [[nodiscard]] bool commit_local(const KeyFile& file, const std::filesystem::path& target);
+
+// Reads, changes and writes a key file while no other window of the program does. `edit` says whether there is
+// anything to write.
+[[nodiscard]] bool edit_local(const std::filesystem::path& target, const std::function<bool(KeyFile&)>& edit);

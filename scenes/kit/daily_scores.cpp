@@ -36,11 +36,15 @@ int DailyScores::streak(std::string_view today) const
 
 Scores::Recorded DailyScores::record(const std::string& date, int score) const
 {
-    KeyFile file;
-    file.load(path);  // an unreadable one is kept beside the new one
-    const auto before = score_in(file, date);
     score = std::clamp(score, 0, 100);
-    if (before && *before >= score) return Scores::Recorded::counted;
-    file.set("daily", date, score);
-    return commit_local(file, path) ? Scores::Recorded::new_best : Scores::Recorded::not_written;
+    bool better = false;
+    const bool written = edit_local(path, [&](KeyFile& file) {
+        const auto before = score_in(file, date);
+        better = !before || score > *before;
+        if (better) file.set("daily", date, score);
+        return better;
+    });
+    return !written ? Scores::Recorded::not_written
+        : better    ? Scores::Recorded::new_best
+                    : Scores::Recorded::counted;
 }

@@ -41,18 +41,19 @@ std::optional<ScoreEntry> Scores::best(std::string_view id) const
 
 Scores::Recorded Scores::record(const std::string& id, int score) const
 {
-    KeyFile file;
-    file.load(path);  // an unreadable one is kept beside the new one
     score = std::clamp(score, 0, 100);
-    const int64_t before = whole(file, id, "score").value_or(-1);
-    const bool better = before < 0 || before > 100 || score > before;
-    file.set(id, "runs", entry(file, id).runs + 1);
-    if (better) {
-        file.set(id, "score", score);
-        file.set(id, "date", Calendar::key_of(Calendar::today()));
-    }
-    if (!commit_local(file, path)) return Recorded::not_written;
-    return better ? Recorded::new_best : Recorded::counted;
+    bool better = false;
+    const bool written = edit_local(path, [&](KeyFile& file) {
+        const int64_t before = whole(file, id, "score").value_or(-1);
+        better = before < 0 || before > 100 || score > before;
+        file.set(id, "runs", entry(file, id).runs + 1);
+        if (better) {
+            file.set(id, "score", score);
+            file.set(id, "date", Calendar::key_of(Calendar::today()));
+        }
+        return true;
+    });
+    return !written ? Recorded::not_written : better ? Recorded::new_best : Recorded::counted;
 }
 
 int stars(int score)

@@ -98,7 +98,8 @@ Row plain_record(std::string_view key, std::string S::*field)
 {
     return {key, [field](const S& s) { return Value::parse(s.*field); },
         [field](S& s, const Value& v) {
-            if (!v.is_object() || !std::ranges::all_of(v, [](auto& x) { return x.is_primitive() && !x.is_null(); }))
+            if (!v.is_object()
+                || !std::ranges::all_of(v, [](auto& x) { return x.is_primitive() && !x.is_null(); }))
                 return false;
             s.*field = v.dump();
             return true;
@@ -196,8 +197,8 @@ void ShellSettings::load()
 {
     KeyFile file;
     const auto loaded = file.load(path);
-    unreadable = loaded == KeyFile::Loaded::unreadable;
-    if (loaded != KeyFile::Loaded::read) return;
+    damaged = loaded == KeyFile::Loaded::damaged;
+    if (file.sections.empty()) return;
     version = 0;
     for (const Row& r : ROWS)
         if (const Value* v = file.find("settings", r.key)) r.set(*this, *v);

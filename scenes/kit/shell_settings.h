@@ -67,7 +67,7 @@ struct ShellSettings {
 
     // Not saved
     bool pc_lowered = false;  // an older file asked for more than PCs turned out to bear: say so once
-    bool unreadable = false;  // the file is kept beside the new one: say so once
+    bool damaged = false;  // the file is kept beside the new one: say so once
 
     explicit ShellSettings(bool phone, std::filesystem::path file = {});
 

@@ -1,4 +1,5 @@
 #include "scenes/shell/app.h"
+#include "base/key_file.h"
 #include "engine/platform/facts.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
@@ -32,6 +33,8 @@ App::App(Engine& e)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
+    for (auto& path : {desk.scores.path, desk.daily.path})
+        scores_damaged |= KeyFile().load(path) == KeyFile::Loaded::damaged;
     sounds.apply(settings);
     desk.motion = bool(sounds.motion());
     ShellUI::feedback = &sounds;
@@ -159,8 +162,8 @@ void App::set_cap()
 void App::update(double dt)
 {
     resize();
-    if (quit_wanted && idle()) engine.running = false;
     if (run_over && idle()) end_exercise();
+    if (quit_wanted && idle()) engine.running = false;
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
     sounds.frame(dt);

@@ -123,10 +123,12 @@ private:
     Backdrop& backdrop;
     Intro* intro = nullptr;
 
-    bool playing = false;      // from the start of an exercise until the menu's sea is back
-    bool run_over = false;     // to be ended as soon as nothing else is under way
-    bool quit_wanted = false;  // likewise
-    bool background = false;   // the program isn't looked at
+    bool playing = false;         // from the start of an exercise until the menu's sea is back
+    bool marked = false;          // the run has had its debrief
+    bool run_over = false;        // to be ended as soon as nothing else is under way
+    bool quit_wanted = false;     // likewise
+    bool scores_damaged = false;  // their file has lines that can't be read: say so once
+    bool background = false;      // the program isn't looked at
     bool had_focus = false;
     bool asleep = false;    // nobody has touched the menu for a while
     double untouched = 0;   // s

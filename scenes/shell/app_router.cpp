@@ -69,12 +69,15 @@ void App::show(const Where& to)
     set_cap();
 }
 
-// What the settings file had to tell, on the first menu.
+// What the files had to tell, on the first menu.
 void App::tell_once()
 {
-    if (std::exchange(settings.unreadable, false))
-        toast(
-            "Your settings could not be read and start afresh. The old file is kept beside the new one.", 8);
+    const bool scores = std::exchange(scores_damaged, false);
+    if (std::exchange(settings.damaged, false))
+        toast("Some of your settings could not be read and start afresh. The old file is kept beside the new one.",
+            8);
+    else if (scores)
+        toast("Some of your scores could not be read. The old file is kept beside the new one.", 8);
     else if (std::exchange(settings.pc_lowered, false))
         toast("Graphics set to MEDIUM for smoother motion. Change it in Settings.", 5);
 }
@@ -143,5 +146,8 @@ void App::ask_quit()
 void App::quit()
 {
     if (save_in > 0) apply(false);
+    if (playing && !marked && finished(desk)) run_over = true;  // its score goes on the disk first
+    if (here.screen == Screen::debrief)
+        for (auto& m : modules) m->screen(Screen::boot);
     quit_wanted = true;
 }

@@ -61,7 +61,7 @@ Task App::begin(ExerciseStart s)
 
 void App::put_on_bridge(const ExerciseStart& s)
 {
-    playing = true, run_over = false;
+    playing = true, marked = run_over = false;
     stack.clear();
     Simulation& sim = world->sim;
     sim.paused = {};
@@ -102,7 +102,7 @@ void App::restart()
 void App::end_exercise()
 {
     if (!playing || !idle()) return;
-    run_over = false;
+    run_over = false, marked = true;
     toasts.leave_bridge();
     Simulation& sim = world->sim;
     sim.trials.abort(sim.own());

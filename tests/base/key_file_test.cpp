@@ -40,16 +40,47 @@ TEST_F(KeyFiles, KeepTypesAndOrder)
     EXPECT_EQ(back.sections[1].name, "a first");
 }
 
-TEST_F(KeyFiles, RefuseWhatTheyCantRead)
+// A bad line costs itself alone; the keys under a bad heading belong nowhere.
+TEST_F(KeyFiles, ReadAllThatIsntDamaged)
 {
-    std::string deep = "[s]\na=" + std::string(200000, '[');
-    for (std::string bad : {"no section=1", "[s]\nno value", "[s]\na=", "[s]\na=1 2", "[s]\na=1e999",
-             "[s]\na=nan", "[s]\na=\"cut", "[s\na=1", "[s]\na=\"\xff\"",
+    std::string deep = "a=" + std::string(200000, '[');
+    for (std::string bad : {"no value", "a=", "a=1 2", "a=1e999", "a=nan", "a=\"cut", "a=\"\xff\"", "a\rb=1",
+             "[s\na=1", "[s]t]\na=1", "[\na=1",
              "\x7f"
              "ELF",
-             deep.c_str()})
-        EXPECT_FALSE(KeyFile::parse(bad)) << bad.substr(0, 20);
-    EXPECT_TRUE(KeyFile::parse(""));
+             deep.c_str()}) {
+        const KeyFile file = KeyFile::parse("\xEF\xBB\xBF[s]\nfirst=1\n" + bad + "\n[t]\nlast=2\n");
+        EXPECT_TRUE(file.damaged) << bad.substr(0, 20);
+        EXPECT_EQ(file.text(), "[s]\nfirst=1\n\n[t]\nlast=2\n") << bad.substr(0, 20);
+    }
+    EXPECT_TRUE(KeyFile::parse("no section=1").damaged);
+    EXPECT_FALSE(KeyFile::parse("\xEF\xBB\xBF").damaged);
+}
+
+// Two windows of the program, each with runs to count.
+TEST_F(KeyFiles, CountWhatSeveralProgramsWrite)
+{
+    pid_t children[4];
+    for (pid_t& child : children) {
+        child = fork();
+        if (child) continue;
+        for (int n = 0; n < 50; ++n) {
+            const bool written = edit_local(path, [](KeyFile& f) {
+                f.set("s", "runs", f.get<int64_t>("s", "runs").value_or(0) + 1);
+                return true;
+            });
+            if (!written) _exit(1);
+        }
+        _exit(0);
+    }
+    for (pid_t child : children) {
+        int how = 0;
+        waitpid(child, &how, 0);
+        EXPECT_EQ(how, 0);
+    }
+    KeyFile file;
+    file.load(path);
+    EXPECT_EQ(file.get<int64_t>("s", "runs"), 200);
 }
 
 // Nobody loses his scores because one byte of the file went bad.
@@ -59,7 +90,7 @@ TEST_F(KeyFiles, SetAnUnreadableOneAside)
     EXPECT_EQ(file.load(path), KeyFile::Loaded::missing);
     for (std::string bad : {"first \xff", "second \xff"}) {
         ASSERT_TRUE(write_file(path, bad));
-        EXPECT_EQ(file.load(path), KeyFile::Loaded::unreadable);
+        EXPECT_EQ(file.load(path), KeyFile::Loaded::damaged);
         file.set("scores", "runs", 1);
         EXPECT_TRUE(commit_local(file, path));
         EXPECT_TRUE(commit_local(file, path));
@@ -75,7 +106,7 @@ TEST_F(KeyFiles, LeaveTheOldOneWhenAWriteFails)
     fs::create_directories(path / "in the way");  // nothing can be renamed over a folder that isn't empty
     EXPECT_FALSE(commit(path, "new"));
     EXPECT_TRUE(fs::exists(path / "in the way"));
-    EXPECT_FALSE(fs::exists(folder / "settings.cfg.next"));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path), {}), 1);
 }
 
 TEST_F(KeyFiles, SurviveAHundredKills)

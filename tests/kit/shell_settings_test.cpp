@@ -119,11 +119,11 @@ TEST(ShellSettings, SurviveARestartAndKeepAFileThatCannotBeRead)
     EXPECT_EQ(next.voice_vol, 0.35);
     EXPECT_EQ(next.vessel, ShipType::tanker);
     EXPECT_EQ(next.trainee_name, s.trainee_name);
-    EXPECT_TRUE(next.drills && !next.unreadable);
+    EXPECT_TRUE(next.drills && !next.damaged);
 
     ASSERT_TRUE(write_file(f.settings, "half a fi"));
     next.load();
-    EXPECT_TRUE(next.unreadable);
+    EXPECT_TRUE(next.damaged);
     ASSERT_TRUE(next.save());
     EXPECT_EQ(read_file(f.folder / "settings.cfg.bad"), "half a fi");
 }

@@ -97,6 +97,37 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     EXPECT_LT(app->world->sim.time(), 1);
 }
 
+// A full disk, or the window closed before END is pressed.
+TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
+{
+    auto pass_ahead = [] {
+        sail();
+        run(150);
+        app->world->sim.order(CourseOrder{85});
+        run(700);
+        app->world->sim.order(CourseOrder{45});
+        run(420);
+        frame(10);
+    };
+    Scores& scores = app->desk.scores;
+    const auto before = scores;
+    scores.path = folder->path / "full" / "scores.cfg";
+    ASSERT_TRUE(write_file(folder->path / "full", ""));  // no folder can be made there
+    pass_ahead();
+    app->end_exercise();
+    EXPECT_TRUE(app->desk.debrief.score_lost);
+    std::filesystem::remove(folder->path / "full");
+    app->leave_debrief(Screen::menu);
+    EXPECT_EQ(scores.best("crossing_giveway")->runs, 1);
+
+    pass_ahead();
+    app->quit();
+    frame(3);
+    EXPECT_EQ(scores.best("crossing_giveway")->runs, 2);
+    EXPECT_FALSE(engine->running);
+    scores = before;
+}
+
 TEST_F(ShellApp, TheInstructorStartsADrill)
 {
     sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});

@@ -32,20 +32,26 @@ struct EndButton : DeskModule {
     {
         if (!place) build(overlay);
         const Simulation& sim = *desk.sim;
-        const ShellRecorder& run = sim.watch.recorder;
-        const bool mission = sim.mission.has_value(), done = mission && sim.mission->done;
-        const bool past = !mission && run.has_traffic() && run.complete() && desk.run.mode != Mode::radar;
+        const bool mission = sim.mission.has_value(), over = finished(desk), done = mission && over;
         // By night nothing bright stands on the bridge.
         const bool soft = mission && (!done || sim.tod == TimeOfDay::night);
-        place->visible = mission || past;
+        place->visible = mission || over;
         loud->visible = !soft, quiet->visible = soft;
         loud->text = quiet->text = done ? "MISSION COMPLETE  ·  DEBRIEF"
             : mission                   ? "END  ·  DEBRIEF"
                                         : "PAST AND CLEAR  ·  END EXERCISE";
-        if ((past || done) && !std::exchange(told, true)) feedback->play("confirm");
+        if (over && !std::exchange(told, true)) feedback->play("confirm");
     }
 };
 
+}
+
+bool finished(const Desk& desk)
+{
+    const Simulation& sim = *desk.sim;
+    const ShellRecorder& run = sim.watch.recorder;
+    if (sim.mission) return sim.mission->done;
+    return run.has_traffic() && run.complete() && desk.run.mode != Mode::radar;
 }
 
 std::unique_ptr<ExerciseModule> end_button(Desk& desk)

@@ -17,6 +17,9 @@ using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
 
 Modules exercise_modules(Desk&);
 
+// All ships past and clear, or the mission done: what the run has earned is to be marked, whoever ends it.
+bool finished(const Desk&);
+
 // Of a board's key. If it can't be done, the trainee reads why.
 bool give(Desk&, const Order&);
 
