@@ -195,7 +195,7 @@ void Simulation::step()
     wake.record(own());
     watch.say(gear.tugs.take_lines());
     watch.step(own(), steps, surroundings());
-    if (sea) bow.step(own(), *sea, time(), DT);
+    if (sea) bow.step(own(), *sea, env(), DT);
     if (mission) mission->step(mission_scene(), DT);
     trials.update(own(), time());
     watch_hulls();

@@ -188,7 +188,8 @@ void decks(Batch& b, const Shell& s, Color deck, Color wall)
 void Slipway::lay(const HullForm& form, const Paint& paint)
 {
     model.hull = form;
-    Shell shell(Grid(form, order.own && !order.far, order.far));
+    if (order.bulwark > 0) model.hull.bw_h = order.bulwark - D - form.fc_h;
+    Shell shell(Grid(model.hull, order.own && !order.far, order.far));
     plating(hull, shell, paint.topsides, Palette::ANTIFOUL);
     bulwark(hull, shell, paint.topsides, paint.bulwark);
     decks(hull, shell, paint.deck, paint.fore_wall);

@@ -52,9 +52,8 @@ ShipOrder traffic_ship(ShipType type, double L, unsigned seed)
 
 ShipOrder own_ship(const HullRecord& h)
 {
-    bool boxes = h.type == ShipType::container;
     ShipOrder o{.type = h.type, .seed = 7, .own = true, .deck_load = h.deck_load, .port = "MANILA"};
-    o.dims = {h.L, h.B, h.d_load > 0 ? h.d_load : h.d, boxes ? 24 * h.L / 260 : 20 * h.L / 225};
+    o.dims = {h.L, h.B, h.d_load > 0 ? h.d_load : h.d, h.D}, o.bulwark = h.bulwark;
     o.name = Vessels::info(h.type).name.substr(3);  // without MV or MT
     return o;
 }

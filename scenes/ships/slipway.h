@@ -10,6 +10,7 @@ struct ShipOrder {
     ShipType type = ShipType::bulk;
     ShipDims dims{225, 32.26, 14.45, 20};  // d: of the loaded ship, for all paint and marks follow it
     unsigned seed = 0;                     // picks livery and cargo
+    double bulwark = 0;                    // its upper edge above the keel; 0: as her form has it
     bool own = false;                      // with names, moving screw and rudder, and a room to stand in
     bool far = false;      // the model for a ship of a few pixels: no fittings, half the segments
     double deck_load = 1;  // share of the deck cargo

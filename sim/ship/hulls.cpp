@@ -200,6 +200,8 @@ HullRecord bulk_kamsarmax()
         .L = 225,
         .B = 32.26,
         .d = 14.45,
+        .D = 20,
+        .bulwark = 23.8,
         .Cb = 0.85,
         .xG = 0.035 * 225,
         .DP = 6.8,
@@ -225,6 +227,7 @@ HullRecord tanker_vlcc()
 {
     HullRecord h = scaled_kvlcc2(320);
     h.name = "VLCC crude carrier 320 m", h.type = ShipType::tanker, h.kn = 15.5;
+    h.D = 28.45, h.bulwark = 32.25;
     h.DP = 9.86, h.HR = 15.8, h.AR = 112.5;
     h.AF = 1250, h.AL = 4300, h.xWind = -0.12 * 320, h.Caw = 0.75;
     h.GM = 5.8, h.KG = 17.5;
@@ -243,6 +246,8 @@ HullRecord container_kcs()
         .L = 230,
         .B = 32.2,
         .d = 10.8,
+        .D = 21.25,
+        .bulwark = 25.25,
         .vol = 52030,
         .Cb = 0.651,
         .xG = -3.4,

@@ -37,6 +37,7 @@ struct HullRecord {
     double kn = 14;              // service speed
     double L = 0, B = 0, d = 0;  // between perpendiculars, beam, mean draught
     double D = 0;                // moulded depth; 0 when not known
+    double bulwark = 0;          // of the bow, its upper edge above the keel; only the own ships' is known
     double vol = 0, Cb = 0.8;
     double xG = 0;                     // centre of gravity forward of midships
     double DP = 0, HR = 0, AR = 0;     // propeller diameter, rudder height and area
