@@ -128,10 +128,13 @@ void scanner(Slipway& ship, Fittings& gear, dvec3 at, double span)
     if (!ship.order.far) ship.add(PartId::scanner, b, at, RANGE_FITTINGS);
 }
 
-void radar_mast(Slipway& ship, Fittings& gear, dvec3 foot, double top)
+void radar_mast(Slipway& ship, Fittings& gear, dvec3 foot, double top, double truck)
 {
     Batch &s = ship.structure, &f = ship.fittings, &l = ship.lines;
-    double h = top - foot.y, platform = foot.y + 0.52 * h, yard = foot.y + 0.82 * h;
+    // Where there is room, lights hang in a line 2, 4 and 6 m below the masthead: the yard stands between them,
+    // the scanner below.
+    double h = top - foot.y, platform = foot.y + std::clamp(h - 8.2, 0.3 * h, 0.52 * h),
+           yard = h > 10 ? top - 3 : foot.y + 0.82 * h;
     auto at = [&](double x, double y, double z) { return dvec3(foot.x + x, y, foot.z + z); };
     s.col = ENAMEL;
     s.cyl(foot, at(0, top - 0.15, 0), 0.42, 0.2, 10);
@@ -154,8 +157,8 @@ void radar_mast(Slipway& ship, Fittings& gear, dvec3 foot, double top)
         l.line(at(x, yard, 0), at(x, yard + 2.6, 0), 0.05);
         f.col = {0.15f, 0.15f, 0.16f}, f.box(at(x, yard - 0.22, 0), {0.2, 0.3, 0.2});
     }
-    l.line(at(0, top - 0.1, 0.3), at(0, top + 1.6, 0.3), 0.07);
-    l.line(at(-0.4, top + 1.2, 0.3), at(0.4, top + 1.2, 0.3), 0.05);
+    l.line(at(0, top - 0.1, 0.3), at(0, top + truck, 0.3), 0.07);
+    l.line(at(-0.4, top + 0.75 * truck, 0.3), at(0.4, top + 0.75 * truck, 0.3), 0.05);
     gear.mast({foot, platform, yard});
 }
 

@@ -85,13 +85,24 @@ void add_lamp(
         .halo = true});
 }
 
+// On deck a lamp hangs clear of what carries it; from afar mast, yard or jib would cover it, for it is drawn
+// as one point. So it stands a little nearer to the eye than it hangs.
+static dvec3 before_her_mast(const Light& light, dvec3 to_eye)
+{
+    double metres = light.arc == LightArc::all_round                         ? 4
+        : light.arc == LightArc::mast_fwd || light.arc == LightArc::mast_aft ? 7
+                                                                             : 0;
+    return light.pos + to_eye * std::min(metres / std::max(glm::length(to_eye), 1.0), 0.02);
+}
+
 void ShipSignals::update(
     const Pose& at, double heading, const Camera& camera, double visibility, TimeOfDay tod)
 {
     node.lamps.clear();
+    const dvec3 eye = glm::transpose(at.basis) * (camera.pose.position - at.position);
     for (const Light& light : shown.lights) {
         LightView v
             = NavLights::observe(light, at * light.pos, heading, camera.pose.position, visibility, tod);
-        add_lamp(node.lamps, light.pos, light.colour, v, camera.fov);
+        add_lamp(node.lamps, before_her_mast(light, eye - light.pos), light.colour, v, camera.fov);
     }
 }

@@ -114,7 +114,7 @@ void build(Slipway& s, Fittings& gear, bool cranes)
     LightRef r = lights(t, t.fb);
     double fore_z = std::min(t.bow + 0.06 * t.L + 3, t.break_z - 1.2), after_z = z + 3.5;
     r.side = sidelights(s, {t.B / 2 - 0.05, by + 0.8, z + 0.9});
-    auto [fore, after] = mast_heights(s, t.fb, fore_z, after_z, r.side.y, {t.fb + t.h.fc_h + 6, by + 9.2});
+    auto [fore, after] = mast_heights(s, t.fb, fore_z, after_z, r.side.y, {t.fb + t.h.fc_h + 6, by + 11});
     r.mf = foremast(s, gear, {0, t.fcy, fore_z + 0.4}, fore, 0.45);
     radar_mast(s, gear, {0, by + 3.1, after_z}, after);
     r.am = {0, after + 0.1, after_z};

@@ -125,7 +125,7 @@ void ropax(Slipway& s, Fittings& gear)
     LightRef r = lights(t, top);
     double fore_z = fore + 9.5, after_z = fore_z + std::min(0.5 * t.L, 100.0) + 2;
     r.side = sidelights(s, {half + 0.55, by + 1, fore_z + 0.6});
-    auto [low, high] = mast_heights(s, top, fore_z, after_z, r.side.y, {by + 8, by + 12});
+    auto [low, high] = mast_heights(s, top, fore_z, after_z, r.side.y, {by + 8, by + 17.5});
     radar_mast(s, gear, {0, by + 3.1, fore_z}, low);
     r.mf = {0, low + 0.1, fore_z};
     r.am = foremast(s, gear, {0, by, after_z}, high + 0.1, 0.4);
