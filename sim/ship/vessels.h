@@ -18,7 +18,7 @@ inline constexpr Entry LIST[] = {
     {ShipType::bulk, "BULK CARRIER", "Kamsarmax 225 m · loaded · 14 kn", "MV TARNE STAR", 14,
         "Kamsarmax 225 m", 51.6},
     {ShipType::tanker, "VLCC TANKER", "Crude carrier 320 m · loaded · 15.5 kn", "MT TARNE PEARL", 15.5,
-        "Crude carrier 320 m", 60},
+        "Crude carrier 320 m", 63.7},
     {ShipType::container, "CONTAINER SHIP", "230 m · design draught · 22 kn", "MV TARNE HORIZON", 22, "230 m",
         61.1},
 };

@@ -54,6 +54,6 @@ void forecastle(Bulker& k)
     double edge = k.h.half(k.h.x_b, s.D + k.h.fc_h) - 0.2, z = k.break_z - 0.15, gap = k.B / 2 - 5;
     auto across = [&](double from, double to) { rail(s.lines, {{from, k.fcy, z}, {to, k.fcy, z}}, RAIL); };
     across(-edge, -gap - 0.6), across(-gap + 0.6, gap - 0.6), across(gap + 0.6, edge);
-    foremast(s, k.gear, {0, k.fcy, k.mast_z + 0.45}, k.masthead);
-    k.gear.forecastle({k.fcy, k.bow, k.break_z, k.mast_z, k.masthead, k.deck_fit});
+    foremast(s, k.gear, {0, k.fcy, k.mast_z + 0.45}, k.lights.fore);
+    k.gear.forecastle({k.fcy, k.bow, k.break_z, k.mast_z, k.lights.fore, k.deck_fit});
 }

@@ -78,7 +78,7 @@ void bridge(Bulker& k)
 
     compass_deck(k.s, k.gear, {0, top, z + 1.6});
     satellite_dome(b, {6.5, top, z + 6.8}, 0.75), satellite_dome(b, {-6.5, top, z + 7.2}, 0.45);
-    radar_mast(k.s, k.gear, {0, top, z + 6}, f.radar_mast.top);
+    radar_mast(k.s, k.gear, {0, top, z + 6}, f.radar_mast.top, k.tanker ? 0.6 : 1.6);
 }
 
 }
@@ -87,13 +87,13 @@ void house(Bulker& k)
 {
     HouseFigures& f = k.s.model.house;
     double a = k.front, fb = k.fb;
-    f = {.front = a, .deck_y = fb, .tier_height = TIER, .bridge_y = fb + 5 * TIER};
+    f = {.front = a, .deck_y = fb, .tier_height = TIER, .bridge_y = k.bridge_y};
     f.tiers = {{0.43 * k.B, a + 27.5}, {0.4 * k.B, a + 23.5}, {0.372 * k.B, a + 17.5},
         {0.366 * k.B, a + 16.5}, {0.366 * k.B, a + 16.5}};
     f.compass_y = f.bridge_y + 3.27;
-    f.foremast = {{0, k.fcy, k.mast_z + 0.45}, k.masthead};
-    f.radar_mast = {{0, f.compass_y, a + 6}, fb + 30};
-    f.funnel = {{0, fb + 3 * TIER + 0.6, a + 21}, f.bridge_y + 8.6};
+    f.foremast = {{0, k.fcy, k.mast_z + 0.45}, k.lights.fore};
+    f.radar_mast = {{0, f.compass_y, a + 6}, k.lights.after};
+    f.funnel = {{0, fb + 3 * TIER + 0.6, a + 21}, f.bridge_y + 7.6};
     f.funnel_half_width = 3.6, f.funnel_half_length = 5;
 
     for (size_t i = 0; i < f.tiers.size(); ++i) {

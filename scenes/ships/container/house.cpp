@@ -40,7 +40,7 @@ double bridge(BoxShip& k)
     }
     compass_deck(s, k.gear, {0, top, z + 1.6});
     satellite_dome(s.structure, {7, top, z + 6.5}, 0.8), satellite_dome(s.structure, {-7, top, z + 6.5}, 0.5);
-    double mast = mast_heights(s, k.fb, k.mast_z, z + 5, k.sidelight.y, {k.masthead, top + 9.1}).after - 0.1;
+    double mast = mast_heights(s, k.fb, k.mast_z, z + 5, k.sidelight.y, {k.masthead, top + (k.L > 200 ? 9.1 : 10.5)}).after - 0.1;
     s.model.house.radar_mast = {{0, top, z + 5}, mast};
     radar_mast(s, k.gear, {0, top, z + 5}, mast);
     return top;
@@ -106,7 +106,7 @@ void house(BoxShip& k)
     f.foremast = {{0, k.fcy, k.mast_z + 0.45}, k.masthead};
 
     double foot = k.fb + 4 * k.TIER;
-    f.funnel = {{0, foot, k.funnel_z}, k.bridge_y + 5.5}, f.funnel_half_width = 4.6,
+    f.funnel = {{0, foot, k.funnel_z}, k.bridge_y + 4.5}, f.funnel_half_width = 4.6,
     f.funnel_half_length = 5.6;
     double narrow = std::min(1.0, k.B / 28);
     engine_casing(k.s, {6.5 * narrow, k.funnel_z - k.CASING, k.funnel_z + k.CASING, k.fb, foot},

@@ -162,10 +162,22 @@ void lid(Batch& b, Ring ring)
 MastHeights mast_heights(
     const Slipway& s, double deck, double fore_z, double after_z, double side_y, MastHeights least)
 {
+    constexpr double APART = 0.0012;  // rad that one light stands above the other
     double fore = max({deck + clamp(s.B, 6.0, 12.0) + 0.4, deck + (side_y - deck) / 0.75 + 0.4, least.fore});
-    double after = max(least.after, fore + 4.9), ahead = 1000 + s.L / 2;
-    // From 1000 m ahead at sea level the after light stands above the forward one.
-    while (after / (ahead + after_z) <= fore / (ahead + fore_z)) after += 0.5;
+    double after = max(least.after, fore + 4.9);
+    // From ahead the after light stands above the forward one, however she is laden: 1000 m off at sea level,
+    // and nearer by from the bridge of a small ship.
+    const TargetTypeRecord& kind = TargetTypes::info(s.order.type);
+    double bow = kind.ballast_fore * s.d, stern = kind.ballast_aft * s.d;
+    if (s.order.own && bow == 0) bow = Hulls::CONTAINER_BALLAST.dF, stern = Hulls::CONTAINER_BALLAST.dA;
+    for (auto [dF, dA] : {std::pair(s.d, s.d), std::pair(bow, stern)}) {
+        if (dF <= 0) continue;
+        auto risen = [&](double z) { return s.d - (dF + dA) / 2 - (dA - dF) * z / s.L; };
+        for (auto [away, eye] : {std::pair(1000.0, 0.0), {700.0, 12.0}}) {
+            double ahead = away + s.L / 2, slope = (fore + risen(fore_z) - eye) / (ahead + fore_z) + APART;
+            after = max(after, slope * (ahead + after_z) + eye - risen(after_z));
+        }
+    }
     return {fore, after};
 }
 
