@@ -56,7 +56,9 @@ void Collector::walk(Node& n, const Pose& parent)
     Pose world = n.free ? n.pose : parent * n.pose;
     if (n.mesh) add_mesh(n, narrow(world, eye));
     for (const Lamp& l : n.lamps) lamps.add(l, glm::vec3(world * glm::dvec3(l.position) - eye));
-    for (const PointLight& l : n.lights) lights.add(l, glm::vec3(world * glm::dvec3(l.position) - eye));
+    for (const PointLight& l : n.lights)
+        lights.add(l, glm::vec3(world * glm::dvec3(l.position) - eye),
+            glm::vec3(world.basis * glm::dvec3(l.wall)));
     for (auto& c : n.children()) walk(*c, world);
 }
 

@@ -19,14 +19,14 @@ static std::pair<int, int> span(double across, double ahead, double radius, doub
     return {int(std::floor(tile(middle - half))), int(std::ceil(tile(middle + half)))};
 }
 
-void PointLights::add(const PointLight& l, glm::vec3 place)
+void PointLights::add(const PointLight& l, glm::vec3 place, glm::vec3 wall)
 {
     float d = glm::length(place);
     float fade = l.fade_from > 0 ? std::clamp(1 - (d - l.fade_from) / l.fade_over, 0.f, 1.f) : 1;
     if (fade <= 0 || l.energy <= 0) return;
     // how large its reach stands on screen
     float weight = l.energy * fade * l.range * l.range / std::max(d * d, l.range * l.range);
-    found.push_back({&l, place, weight, fade, found.size()});
+    found.push_back({&l, place, wall, weight, fade, found.size()});
 }
 
 void PointLights::finish(const Camera& camera, double aspect)
@@ -41,12 +41,12 @@ void PointLights::finish(const Camera& camera, double aspect)
     tiles = {};
     double t = std::tan(camera.fov * SimMath::DEG / 2);
     for (size_t i = 0; i < found.size(); ++i) {
-        auto& [l, place, weight, fade, order] = found[i];
+        auto& [l, place, wall, weight, fade, order] = found[i];
         LinearColor c = linear(l->color);
         float e = l->energy * fade;
         block.place[i + 1] = {place, l->range};
         block.light[i + 1] = {c.r * e, c.g * e, c.b * e, l->falloff};
-        block.more[i + 1].x = l->highlight;
+        block.more[i + 1] = {l->highlight, wall / std::max(dot(wall, wall), 1e-6f)};
 
         glm::dvec3 p = glm::transpose(camera.pose.basis) * glm::dvec3(place);
         auto [left, right] = span(p.x, -p.z, l->range, t * aspect, COLUMNS);

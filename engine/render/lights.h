@@ -11,7 +11,7 @@
 class PointLights {
 public:
     void begin() { found.clear(); }
-    void add(const PointLight&, glm::vec3 place);  // relative to the eye
+    void add(const PointLight&, glm::vec3 place, glm::vec3 wall);  // relative to the eye
     void finish(const Camera&, double aspect);     // when all are found
     void bind() const;
 
@@ -20,7 +20,7 @@ private:
     using Tile = std::array<uint8_t, A_TILE>;  // their numbers, 0 behind the last
     struct Found {
         const PointLight* light;
-        glm::vec3 place;
+        glm::vec3 place, wall;
         float weight, fade;
         size_t order;  // as found, so that equal ones don't change places
     };

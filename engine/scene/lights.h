@@ -21,5 +21,6 @@ struct PointLight {
     float range = 5;                       // m
     float falloff = 1;                     // exponent of the distance
     float highlight = 0.5f;                // share of it that smooth surfaces mirror
+    glm::vec3 wall{0};                     // from it to a wall square to this way, behind which nothing is lit
     float fade_from = 0, fade_over = 100;  // m from the eye where it begins to fade, and over which; 0: never
 };

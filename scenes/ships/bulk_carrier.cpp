@@ -41,7 +41,7 @@ void texts(const Bulker& k)
 LightRef lights(const Bulker& k, dvec3 sidelight)
 {
     LightRef r{.L = k.s.L, .B = k.B, .deck_y = k.fb, .stem_z = k.bow, .stern_z = k.stern};
-    r.mf = {0, k.masthead, k.mast_z - 0.1};
+    r.mf = {0, k.lights.fore, k.mast_z - 0.1};
     r.am = {0, k.s.model.house.radar_mast.top, k.front + 6};
     r.side = sidelight;
     r.stern = {0, k.fb + 3, k.stern + 0.35};
@@ -59,12 +59,14 @@ void lamps(const Bulker& k)
         l.position = at, l.color = c;
         k.s.model.lamps.push_back({use, l});
     };
-    const PointLight spill{.energy = 0.5f, .range = 4.5f, .falloff = 1.6f},
+    const PointLight spill{.energy = 0.5f, .range = 4.5f, .falloff = 1.6f, .wall = {0, 0, 0.79f}},  // the wing's
         lamp{.energy = 0.55f, .range = 16, .falloff = 1.4f};
     add(LocalLight::Use::spill, r.side + dvec3(0.5, 0.1, -0.5), srgb({0.05f, 1, 0.56f}), spill);
     add(LocalLight::Use::spill, dvec3(-r.side.x - 0.5, r.side.y + 0.1, r.side.z - 0.5),
         srgb({1, 0.1f, 0.05f}), spill);
-    add(LocalLight::Use::spill, r.stern + dvec3(0, 0.1, 0.5), srgb({1, 0.93f, 0.78f}), spill);
+    PointLight astern = spill;
+    astern.wall = {};
+    add(LocalLight::Use::spill, r.stern + dvec3(0, 0.1, 0.5), srgb({1, 0.93f, 0.78f}), astern);
     const Color warm{1, 0.82f, 0.58f};
     add(LocalLight::Use::house, {0, f.funnel.foot.y + 1.2, k.front + 28.5}, warm, lamp);
     add(LocalLight::Use::house, {0, k.fb + 2 * f.tier_height + 2.3, f.tiers[1].back + 0.8}, warm, lamp);

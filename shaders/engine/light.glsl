@@ -9,7 +9,7 @@ layout(std140) uniform PointLights
 {
     vec4 lamp_place[33];  // relative to the eye; w: range, m
     vec4 lamp_light[33];  // linear; w: exponent of the distance
-    vec4 lamp_more[33];   // x: share of the highlight
+    vec4 lamp_more[33];   // x: share of the highlight; toward a wall behind which it lights nothing, over the way to it
 };
 
 struct Surface {
@@ -107,7 +107,7 @@ vec3 lit(Surface s)
         if (n == 0u) break;
         vec3 to = lamp_place[n].xyz - s.position;
         float d = length(to), q = d / lamp_place[n].w;
-        if (q >= 1.0) continue;
+        if (q >= 1.0 || dot(lamp_more[n].yzw, to) < -1.0) continue;
         float near = 1.0 - q * q * q * q;
         sum += shade(s, f0, to / d, lamp_light[n].rgb * (near * near * pow(max(d, 0.01), -lamp_light[n].w)),
             lamp_more[n].x);
