@@ -34,6 +34,30 @@ ShipPart& Slipway::add(PartId id, const Batch& b, glm::dvec3 pivot, float range,
     return model.parts.emplace_back(std::move(part));
 }
 
+// By eye a small craft is soon lower than a pixel. Then she is this line, which the hull around it hides near
+// by.
+static Batch profile(const Slipway& s)
+{
+    const HullForm& h = s.model.hull;
+    const HouseFigures& f = s.model.house;
+    Batch b;
+    b.key = Role::thin;
+    for (const Batch::Surf& surf : s.hull.surfs)
+        if (surf.key == Role::shell) {
+            const uint32_t c = surf.vertices.back().color;
+            b.col = {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255};
+        }
+    b.line({0, 0.45 * s.edge, -0.47 * h.L}, {0, 0.45 * s.edge, 0.45 * h.L}, 0.8 * s.edge);
+    b.col = Palette::ENAMEL;
+    const double house = f.bridge_y + 1.5 - s.fb;
+    if (f.bridge_y > s.fb + 1)
+        b.line(
+            {0, s.fb + house / 2, f.front + 0.3}, {0, s.fb + house / 2, f.front + 0.14 * h.L}, 0.9 * house);
+    const glm::dvec3 mast = s.model.lights.mast.value_or(s.model.lights.am);
+    b.line({0, s.fb, mast.z + 0.15}, {0, mast.y, mast.z + 0.15}, 0.12);
+    return b;
+}
+
 ShipModel Slipway::launch()
 {
     const HouseFigures& f = model.house;
@@ -48,6 +72,7 @@ ShipModel Slipway::launch()
     model.parts.clear();
     add(PartId::hull, hull);
     add(PartId::structure, structure);
+    if (L < 50) add(PartId::lines, profile(*this), {}, 0, false);
     if (!order.far) {
         add(PartId::fittings, fittings, {}, RANGE_FITTINGS);
         add(PartId::fine, fine, {}, RANGE_FINE, false);

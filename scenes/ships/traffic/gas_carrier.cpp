@@ -137,10 +137,11 @@ double moss(Trader& t, const Zone& zone)
 {
     Batch &b = t.s.structure, &fit = t.s.fittings;
     double R = std::min(0.41 * t.B, zone.length() / 8 - 1), y = t.fb + 0.45 * R, walk = y + R + 1;
-    Color cover = t.random.real() < 0.3 ? t.paint.hull : Color{0.86f, 0.87f, 0.85f};
+    constexpr Color COVER{0.86f, 0.87f, 0.85f};
     for (int i = 0; i < 4; ++i) {
         const dvec3 c{0, y, zone.tank(i)};
-        b.col = cover, b.cyl({0, t.fb, c.z}, c, 1.02 * R, R, 24, false), b.ball(c, R, 24, 7, 0);
+        b.key = Role::rubber, b.col = COVER;  // matt
+        b.cyl({0, t.fb, c.z}, c, 1.02 * R, R, 24, false), b.ball(c, R, 24, 7, 0), b.key = Role::paint;
         b.col = GREY, b.cyl(c + dvec3(0, R - 0.4, 0), c + dvec3(0, R + 2, 0), 1.6, 1.4, 10);
         b.col = FOOT, b.box({0, t.fb + 1.2, c.z + R + 0.8}, {0.5 * t.B, 1.6, 1.2});
         fit.col = PIPE,
@@ -244,7 +245,7 @@ void build(Slipway& s, Fittings& gear, Cargo cargo)
         double out = t.B / 2 - (cargo == LPG ? 0.05 : 0.1);
         r.side = sidelights(s, {out, by + 0.8, z + 1});
     }
-    auto [fore, after] = mast_heights(s, t.fb, fore_z, after_z, r.side.y, {t.fcy + 8, by + 10.1});
+    auto [fore, after] = mast_heights(s, t.fb, fore_z, after_z, r.side.y, {t.fcy + 8, by + 12});
     r.mf = foremast(s, gear, {0, t.fcy, fore_z + 0.4}, fore);
     radar_mast(s, gear, {0, by + 3.1, after_z}, after);
     r.am = {0, after + 0.1, after_z};

@@ -98,6 +98,9 @@ template <class At> void sail(Batch& b, int n, At at)
             for (double facing : {-1.0, 1.0})
                 b.quad(at(u0, v0), at(u1, v0), at(u1, v1), at(u0, v1), {facing, 0, 0});
         }
+    for (Batch::Surf& s : b.surfs)
+        if (s.key == Role::canvas)
+            for (Vertex& v : s.vertices) v.uv2.x = 1;  // light shines through
     b.key = Role::paint;
 }
 
