@@ -100,6 +100,10 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.wake = r.wake;
     p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;
 
+    p.gear = q.preset == Preset::low ? 43 : q.preset == Preset::medium ? 57 : 75;
+    p.gear_eased = q.preset != Preset::high;
+    p.gear_end = caps.device == DeviceClass::phone ? 100 : 0;
+
     p.screen_period = r.screens;
     double reach = q.lean ? 0.75 : 1;
     p.blocks = r.blocks * reach, p.boxes = r.boxes * reach, p.trees = r.trees * reach;

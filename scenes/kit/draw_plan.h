@@ -41,6 +41,10 @@ struct DrawPlan {
     int water = 2;  // 0 to 2, how much of it is drawn
     WakeDetail wake{20, 1.2};
 
+    double gear = 75;         // m from the own ship as far as which her gear is drawn in full
+    bool gear_eased = false;  // even on her bridge it is light, but for what one looks at through glasses
+    double gear_end = 0;      // m from her where it ends; 0: never
+
     double far_pixel = 1.6;  // m that a pixel covers from which on a ship's far model will do
 
     double screen_period = 0.066;                       // s, of the wheelhouse's screens

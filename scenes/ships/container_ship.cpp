@@ -53,4 +53,5 @@ void container_ship(Slipway& s, Fittings& gear)
     gear.lantern(s.model.lights.am), gear.lantern(s.model.lights.stern);
     s.fittings.col = ENAMEL;
     s.fittings.cyl({0, k.fb, k.stern + 0.3}, {0, k.fb + 2.85, k.stern + 0.3}, 0.05, 0.05, 6);
+    gear.container_deck({k.fb, k.fcy, k.bow, k.stern, k.mast_z, k.masthead, k.deck});
 }

@@ -61,7 +61,7 @@ struct Fittings {
     virtual void after_deck(const struct AfterDeck&) { }
     virtual void tank_deck(const struct TankDeck&) { }
     virtual void container_bay(const struct ContainerBay&) { }
-    virtual void container_deck(const struct ContainerDeck&) { }  // once, after all bays
+    virtual void container_deck(const struct ContainerDeck&) { }  // once, when all else stands
 
 protected:
     Slipway& ship;

@@ -2,6 +2,7 @@
 #include "base/sim_math.h"
 #include "engine/mesh/painted.h"
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 using glm::dvec2, glm::dvec3;
 
@@ -71,11 +72,76 @@ void figure(Batch& b, const PaintedOn& on, dvec2 at, double size, int digit)
         patch(b, on, at + STROKES[c - 'a'].from * size, at + STROKES[c - 'a'].to * size, size);
 }
 
-// Decimetres each 20 cm, whole metres with an M; a figure's foot stands at its draught.
-void draughts(Batch& b, const HullForm& h, double xl, double side)
+// Lines `wide` m across from point to point.
+void strokes(Batch& b, const PaintedOn& on, std::initializer_list<dvec2> points, double wide, double size)
+{
+    for (auto p = points.begin(); p + 1 != points.end(); ++p) {
+        const dvec2 way = glm::normalize(p[1] - p[0]) * wide / 2.0, aside{-way.y, way.x};
+        uint32_t v[4];
+        int i = 0;
+        for (dvec2 corner :
+            {p[0] - way - aside, p[1] + way - aside, p[1] + way + aside, p[0] - way + aside}) {
+            auto [q, n] = on(corner);
+            v[i++] = b.vtx(q, n);
+        }
+        b.quad_i(v[0], v[1], v[2], v[3]);
+        note_height(b, v[0], size);
+    }
+}
+
+void ring(Batch& b, const PaintedOn& on, double inner, double outer, int n, double size)
+{
+    for (int i = 0; i < n; ++i) {
+        auto at = [&](int k, double r) {
+            double a = 2 * SimMath::PI * k / n;
+            return dvec2(std::cos(a), std::sin(a)) * r;
+        };
+        uint32_t v[4];
+        int j = 0;
+        for (dvec2 p : {at(i, inner), at(i, outer), at(i + 1, outer), at(i + 1, inner)}) {
+            auto [q, nm] = on(p);
+            v[j++] = b.vtx(q, nm);
+        }
+        b.quad_i(v[0], v[1], v[2], v[3]);
+        note_height(b, v[0], size);
+    }
+}
+
+// Signs for tugs and boats, a metre or two high, about their middle. `forward`: x toward the bow on both
+// sides.
+void bulb(Batch& b, const PaintedOn& forward)
+{
+    strokes(b, forward,
+        {{-0.11, 0.68}, {-0.11, -0.16}, {0.09, -0.2}, {0.23, -0.29}, {0.285, -0.45}, {0.23, -0.61},
+            {0.09, -0.7}, {-0.23, -0.74}},
+        0.06, 1);
+}
+
+void thruster(Batch& b, const PaintedOn& on)
+{
+    ring(b, on, 0.51, 0.59, 24, 1);
+    strokes(b, on, {{-0.41, 0}, {0.41, 0}}, 0.07, 1), strokes(b, on, {{0, -0.37}, {0, 0.37}}, 0.08, 1);
+    for (double s : {-1.0, 1.0}) {
+        strokes(b, on, {{0.27 * s, 0.13}, {0.41 * s, 0}, {0.27 * s, -0.13}}, 0.07, 1);
+        strokes(b, on, {{-0.11, 0.32 * s}, {0.11, 0.15 * s}}, 0.06, 1);
+    }
+}
+
+void pilot(Batch& b, const PaintedOn& on)
+{
+    strokes(b, on, {{-1.02, -1.02}, {1.02, -1.02}, {1.02, 1.02}, {-1.02, 1.02}, {-1.02, -1.02}}, 0.056, 1);
+    paint(b, "PILOT", 0.33, b.col, [&](dvec2 p) { return on(p + dvec2(0, 0.55)); });
+    for (double x : {-0.29, 0.29}) strokes(b, on, {{x, 0.4}, {x, -0.93}}, 0.05, 1);
+    for (int k = 0; k < 8; ++k)
+        strokes(b, on, {{-0.29, 0.29 - 0.167 * k}, {0.29, 0.29 - 0.167 * k}}, 0.04, 1);
+}
+
+// Decimetres each 20 cm, whole metres with an M; a figure's foot stands at its draught, and it is 10 cm high.
+// `low`: as far down as she can float.
+void draughts(Batch& b, const HullForm& h, double xl, double side, double low)
 {
     constexpr double SIZE = 0.1;
-    double from = std::max(h.d - 2, 0.6), to = std::min(h.d + 4.8, h.D - 0.4);
+    double from = std::max(low, 0.6), to = std::min(h.d + 4.8, h.D - 0.4);
     PaintedOn on = shell(h, xl, 0, side, 0.03);
     for (int dm = int(std::ceil(from * 5)) * 2; dm < to * 10; dm += 2) {
         double y = dm / 10.0, x = 0;
@@ -83,9 +149,9 @@ void draughts(Batch& b, const HullForm& h, double xl, double side)
             figure(b, on, {x, y}, SIZE, dm % 10);
             continue;
         }
-        for (char c : std::to_string(dm / 10)) figure(b, on, {x, y}, SIZE * 1.6, c - '0'), x += 0.13;
-        for (double leg : {0.0, 0.1}) patch(b, on, {x + leg, y}, {x + leg + 0.02, y + SIZE * 1.6}, SIZE);
-        patch(b, on, {x + 0.04, y + SIZE * 0.8}, {x + 0.08, y + SIZE * 1.6}, SIZE);
+        for (char c : std::to_string(dm / 10)) figure(b, on, {x, y}, SIZE, c - '0'), x += 0.085;
+        for (double leg : {0.0, 0.066}) patch(b, on, {x + leg, y}, {x + leg + 0.014, y + SIZE}, SIZE);
+        patch(b, on, {x + 0.026, y + SIZE * 0.45}, {x + 0.054, y + SIZE}, SIZE);
     }
 }
 
@@ -93,33 +159,22 @@ void draughts(Batch& b, const HullForm& h, double xl, double side)
 // the ring: fresh water toward the stern, salt water toward the bow.
 void load_line(Batch& b, const HullForm& h, double side)
 {
+    constexpr double LINE
+        = 0.12;  // its lines are thin: from where this is too low to be seen, they would break up
     PaintedOn on = shell(h, 0, h.d, 1, 0.03);
     if (side < 0)
         on = [on](dvec2 p) {
             auto [q, n] = on(p);
             return std::pair(dvec3(-q.x, q.y, q.z), dvec3(-n.x, n.y, n.z));
         };
-    constexpr int N = 24;
-    for (int i = 0; i < N; ++i) {
-        auto at = [&](int k, double r) {
-            double a = 2 * SimMath::PI * k / N;
-            return dvec2(std::cos(a), std::sin(a)) * r;
-        };
-        uint32_t v[4];
-        int j = 0;
-        for (dvec2 p : {at(i, 0.125), at(i, 0.15), at(i + 1, 0.15), at(i + 1, 0.125)}) {
-            auto [q, n] = on(p);
-            v[j++] = b.vtx(q, n);
-        }
-        b.quad_i(v[0], v[1], v[2], v[3]);
-        note_height(b, v[0], 0.3);
-    }
-    patch(b, on, {-0.225, -0.025}, {0.225, 0}, 0.3);
-    patch(b, on, {-0.15, h.fb() - 0.025}, {0.15, h.fb()}, 0.3);
-    double low = -0.1 - 0.02 * h.d, step = h.d / 48;
-    patch(b, on, {0.54, low}, {0.565, 2 * step}, 0.3);
-    for (double y : {step, 0.0, -step, low}) patch(b, on, {0.565, y - 0.025}, {0.795, y}, 0.3);
-    for (double y : {2 * step, step}) patch(b, on, {0.31, y - 0.025}, {0.54, y}, 0.3);
+    ring(b, on, 0.125, 0.15, 24, LINE);
+    patch(b, on, {-0.225, -0.025}, {0.225, 0}, LINE);
+    patch(b, on, {-0.15, h.fb() - 0.025}, {0.15, h.fb()}, LINE);
+    const double step = h.d / 48,
+                 low = h.L < 100 ? -0.05 - step : -step;  // small ships: winter in the North Atlantic
+    patch(b, on, {0.54, low - 0.025}, {0.565, 2 * step}, LINE);
+    for (double y : {step, 0.0, -step, low}) patch(b, on, {0.565, y - 0.025}, {0.795, y}, LINE);
+    for (double y : {2 * step, step}) patch(b, on, {0.31, y - 0.025}, {0.54, y}, LINE);
 }
 
 }
@@ -131,9 +186,13 @@ void paint(Batch& b, const HullForm& h, const HullMark& m)
     if (m.kind == HullMark::text)
         paint(b, m.letters, m.capital, m.color, shell(h, m.xl, m.yk, m.side, 0.04));
     else if (m.kind == HullMark::draughts)
-        draughts(b, h, m.xl, m.side);
-    else
+        draughts(b, h, m.xl, m.side, m.yk);
+    else if (m.kind == HullMark::load_line)
         load_line(b, h, m.side);
+    else if (m.kind == HullMark::bulb)
+        bulb(b, [on = shell(h, m.xl, m.yk, m.side, 0.04), &m](dvec2 p) { return on({p.x * m.side, p.y}); });
+    else
+        (m.kind == HullMark::thruster ? thruster : pilot)(b, shell(h, m.xl, m.yk, m.side, 0.04));
     b.key = key;
 }
 
@@ -159,9 +218,20 @@ void hull_marks(Slipway& s)
 {
     const HullForm& h = s.model.hull;
     const Color pale{0.94f, 0.94f, 0.92f};
+    const bool own = s.order.own;
+    const double low = own ? 1 : h.d - 2;
     for (double xl : {h.L * 0.465, 6.0, -h.L * 0.415})
-        mark(s, s.fine, {HullMark::draughts, {}, xl, h.d, 0.1, 1, pale});
+        mark(s, s.fine, {HullMark::draughts, {}, xl, low, 0.1, 1, pale});
     mark(s, s.fine, {HullMark::load_line, {}, 0, h.d, 0, 1, pale});
+    if (!own) return;
+    const double step = h.d / 48;
+    for (auto [letters, x, y] : {std::tuple("T", 0.74, step), {"S", 0.74, 0.0}, {"W", 0.74, -step},
+             {"TF", 0.38, 2 * step}, {"F", 0.35, step}})
+        mark(s, s.fine, {HullMark::text, letters, x, h.d + y + 0.015, 0.115, 1, pale});
+    if (h.bulb_len > 0) mark(s, s.fine, {HullMark::bulb, {}, h.L / 2 - 5.5, h.d + 2.4, 0, 1, pale});
+    if (s.order.type == ShipType::container)
+        mark(s, s.fine, {HullMark::thruster, {}, h.L / 2 - 13, h.d + 2.4, 0, 1, pale});
+    mark(s, s.fine, {HullMark::pilot, {}, -10, h.D - 2.4, 0, 1, pale});
 }
 
 void hold_number(Batch& b, dvec3 centre, int number)

@@ -55,6 +55,7 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     , pane(std::make_shared<Material>())
     , line(std::make_shared<Material>())
     , day_shape(std::make_shared<Material>())
+    , gear(small_gear())
     , inside(std::make_shared<Program>("ships/room"))
     , window(std::make_shared<Material>())
 {

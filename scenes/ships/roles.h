@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/scene/mesh_data.h"
+#include "scenes/ships/detail/small_gear.h"
 #include "sim/terms/terms.h"
 #include <array>
 #include <filesystem>
@@ -50,6 +50,8 @@ struct ShipLooks {
     ProgramPtr steel, panes;
     MaterialPtr pane, line, day_shape;
     std::array<MeshPtr, 5> day_shapes;  // by DayShape, of 1 m diameter
+
+    std::vector<SmallGearModel> gear;  // by SmallGear
 
     ProgramPtr inside;  // of wheelhouses
     MaterialPtr window;

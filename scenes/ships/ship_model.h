@@ -29,11 +29,14 @@ enum class PartId : uint8_t {
     lever,      // of the telegraph; tilts about its x
     anchor,     // in its hawse; the own ship's port one first
     wiper,      // slides along its x, port to starboard
+    gear,       // what makes her deck rich close by; only the own ship has it
+    crew,       // on deck by day in fair weather
 };
 
 struct ShipPart {
     PartId id;
     MeshPtr mesh;
+    MeshPtr light;           // in place of `mesh` from afar; null: none
     InstancesPtr instances;  // null: the mesh once
     MaterialPtr material;    // null: the mesh's own
     Pose pivot;
@@ -68,12 +71,20 @@ struct Hawse {
 
 // Painted on the shell: a record a side. Their triangles follow the hull form that they are painted on.
 struct HullMark {
-    enum Kind : uint8_t { text, draughts, load_line };
+    enum Kind : uint8_t {
+        text,
+        draughts,
+        load_line,
+        bulb,      // juts out below
+        thruster,  // below
+        pilot,     // boards here
+    };
 
     Kind kind = text;
     std::string letters;
-    double xl = 0, yk = 0;  // middle of the text and the line it stands on; of the others their station
-    double capital = 0;     // m
+    double xl = 0,
+           yk = 0;       // middle of the text and the line it stands on; middle of a sign; else their station
+    double capital = 0;  // m
     double side = 1;
     Color color;
 };
@@ -130,9 +141,10 @@ struct ShipModel {
     MaterialPtr steel;  // its finishes may change; copies that need their own get a copy of it
 };
 
-// What showing her costs, shadows aside.
+// What showing her costs, shadows aside: all of her, or only her gear and crew, also as seen from afar.
 struct ShipCost {
     size_t triangles = 0;
     int draws = 0;
 };
 ShipCost cost(const ShipModel&);
+ShipCost gear_cost(const ShipModel&, bool light);

@@ -82,6 +82,43 @@ void ShipView::stretch_ranges(double by)
         near.children()[i]->range.end = ship->near.parts[i].range * float(by);
 }
 
+// Each switch goes back only when well within its bound, so nothing flickers.
+void ShipView::choose_gear(const Camera& c, const GearSight& s)
+{
+    const Pose back = inverse(node.pose);
+    const glm::dvec3 p = back * c.pose.position,
+                     eye = ship->near.bridge ? ship->near.bridge->eye : glm::dvec3(0);
+    const HullForm& h = ship->near.hull;
+    const double zoom = std::clamp(std::tan(c.fov * SimMath::DEG / 2) / 0.6, 0.075, 1.8);
+    const double away = zoom
+        * glm::length(glm::max(
+            glm::dvec3(std::abs(p.x) - h.B / 2, p.y - eye.y, std::abs(p.z) - h.L / 2), glm::dvec3(0)));
+    const double range = zoom * glm::distance(p, eye);
+    const bool light = away > s.metres * (light_gear ? 0.88 : 1.12)
+        || (s.eased && s.on_board && c.fov > (light_gear ? 31 : 37));
+    const bool none = s.end > 0 && away > s.end * (no_gear ? 0.92 : 1.08),
+               outside = range > (no_room ? 108 : 132);
+    if (light == light_gear && none == no_gear && outside == no_room) return;
+    light_gear = light, no_gear = none, no_room = outside;
+    for (size_t i = 0; i < ship->near.parts.size(); ++i) {
+        const ShipPart& part = ship->near.parts[i];
+        Node& n = *near.children()[i];
+        if (part.id == PartId::gear || part.id == PartId::crew) {
+            n.mesh = light && part.light ? part.light : part.mesh;
+            n.visible = !none && n.mesh->triangles > 0 && (part.id != PartId::crew || on_deck);
+        } else if (part.id == PartId::room || part.id == PartId::wheel || part.id == PartId::lever) {
+            n.visible = !outside;
+        }
+    }
+}
+
+void ShipView::call_on_deck(bool men)
+{
+    if (men == on_deck) return;
+    on_deck = men;
+    if (Node* n = part(PartId::crew)) n->visible = men && !no_gear;
+}
+
 void ShipView::paint(const MaterialPtr& all, const MaterialPtr& lines)
 {
     for (size_t i = 0; i < ship->near.parts.size(); ++i)

@@ -27,6 +27,16 @@ public:
         const Camera&, int picture_height, double metres);  // far once a pixel covers more; 0: never
     void stretch_ranges(double);                            // 8 under binoculars
 
+    // How much of the own ship's gear is drawn, by where the eye is and how far it looks.
+    struct GearSight {
+        double metres = 75;    // from her hull as far as which it is drawn in full, to an eye without glasses
+        bool eased = false;    // light even on her bridge, but for what one looks at through glasses
+        double end = 0;        // m from her hull where it ends; 0: never
+        bool on_board = true;  // the eye stands on her bridge
+    };
+    void choose_gear(const Camera&, const GearSight&);
+    void call_on_deck(bool men);
+
     Node* part(PartId, int nth = 0);       // null if she has none
     void turn(PartId, const glm::dmat3&);  // all parts of the kind, about their pivots
     Node& show(
@@ -47,5 +57,6 @@ private:
     Node* work = nullptr;     // has the work lights
     double scale = 1;
     bool shows_far = false;
+    bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
     unsigned burning = 0;  // a bit a LocalLight::Use
 };

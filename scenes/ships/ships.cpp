@@ -1,5 +1,5 @@
 #include "scenes/ships/ships.h"
-#include "scenes/ships/fittings.h"
+#include "scenes/ships/detail/own_fittings.h"
 #include "sim/ship/vessels.h"
 #include <cassert>
 
@@ -63,7 +63,12 @@ ShipModel build_ship(const ShipLooks& looks, const ShipOrder& order)
     ShipBuilder build = builder_of(order.type);
     assert(build);
     Slipway ship(looks, order);
-    Fittings gear(ship);
-    build(ship, gear);
+    if (order.own && !order.far) {
+        OwnFittings gear(ship);
+        build(ship, gear), gear.finish();
+    } else {
+        Fittings gear(ship);
+        build(ship, gear);
+    }
     return ship.launch();
 }

@@ -300,6 +300,8 @@ void World::show_signals()
     for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
     tugs.choose_models(camera, height, plan.far_pixel);
     if (!own) return;
+    own->choose_gear(camera, {plan.gear, plan.gear_eased, plan.gear_end, view.from != Outlook::From::orbit});
+    own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
     if (power != sim.emergency.power()) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));
     std::pair signals{sim.own_signals(), std::abs(sim.own().stw) > 0.5};

@@ -8,7 +8,7 @@ uniform vec4 house;         // y of its lowest floor, a tier's height, y of its 
 uniform float house_aft;    // z of the back of its upper tiers
 uniform float edge;         // y of her sides' upper end
 
-const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, LETTERS = 10;
+const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, CANVAS = 9, LETTERS = 10;
 
 #ifdef VERTEX
 // uv2.x is the height of a letter, 0 for broad marks. What would be lower than four pixels only sparkles: it sinks into the wall.
@@ -107,6 +107,30 @@ void walls(inout Surface s)
     s.albedo *= 1.0 - 0.10 * noise(vec2((s.uv.x) / 1.7, s.local.y / 23.0)) * exp(-under / 1.5);
 }
 
+// How much of a pixel lies in a rectangle from r.xy to r.zw.
+float within(vec2 p, vec4 r, float px)
+{
+    vec2 share = smoothstep(r.xy - 0.5 * px, r.xy + 0.5 * px, p) * (1.0 - smoothstep(r.zw - 0.5 * px, r.zw + 0.5 * px, p));
+    return share.x * share.y;
+}
+
+// What a container's two door leaves wear, as a factor on their colour: locking bars with cams, handles and their
+// keepers, hinges, the gap between them.
+float door(vec2 p, float px)
+{
+    float shade = 1.0;
+    for (int i = 0; i < 4; ++i) {
+        float bar = i < 2 ? 0.38 + 0.457 * float(i) : 1.123 + 0.457 * float(i - 1), in_ = i < 2 ? 0.0 : 0.155;
+        shade = mix(shade, 0.42, within(p, vec4(bar, 0.12, bar + 0.057, 2.48), px));
+        shade = mix(shade, 0.3, within(p, vec4(bar - 0.057, 0.16, bar + 0.1, 0.28), px) + within(p, vec4(bar - 0.057, 2.34, bar + 0.1, 2.46), px));
+        shade = mix(shade, 0.5, within(p, vec4(bar - 0.04, 1.48, bar + 0.09, 1.58), px));
+        shade = mix(shade, 0.33, within(p, vec4(bar - 0.02 - in_, 1.32, bar + 0.14 - in_, 1.38), px));
+        float y = i < 2 ? 0.24 + 0.57 * float(i) : 1.5 + 0.57 * float(i - 2);
+        shade = mix(shade, 0.35, within(p, vec4(0.02, y, 0.13, y + 0.16), px) + within(p, vec4(2.31, y, 2.42, y + 0.16), px));
+    }
+    return mix(shade, 0.35, within(p, vec4(1.205, 0.0, 1.24, 2.6), px));
+}
+
 // A container's face: corrugated within its frame, its doors with their bars. uv in metres from a corner; u
 // begins at 20 on a short box, at 40 on its ends and at 60 on its doors.
 void box_face(inout Surface s)
@@ -117,10 +141,10 @@ void box_face(inout Surface s)
     float px = max(fwidth(x), fwidth(s.uv.y)), clear = 1.0 - smoothstep(0.25, 0.7, px / 0.28);
     float frame = 1.0 - smoothstep(0.10, 0.10 + px, min(from.x, from.y));
     float wave = 0.82 + 0.2 * smoothstep(-0.4, 0.4, sin(x * 22.44));
-    if (kind > 2.5) {  // two leaves, four bars, their handles
-        float bar = abs(fract(x / 0.61) - 0.5) * 0.61;
-        wave = 1.0 - 0.3 * (1.0 - smoothstep(0.01, 0.01 + px, abs(x - 1.22)));
-        s.albedo = mix(s.albedo, vec3(0.42, 0.43, 0.43), clear * (1.0 - smoothstep(0.02, 0.02 + px, bar)) * (1.0 - frame));
+    if (kind > 2.5) {
+        vec2 p = vec2(x, s.uv.y);
+        wave = (0.94 + 0.04 * smoothstep(-0.4, 0.4, sin(x * 20.6))) * door(p, px);
+        s.albedo = mix(s.albedo, vec3(0.66, 0.66, 0.62), clear * within(p, vec4(1.33, 2.03, 1.52, 2.15), px));
     }
     s.albedo *= mix(0.93, mix(wave, 0.9, frame), clear);
     s.albedo *= 1.0 - 0.75 * (1.0 - smoothstep(0.012, 0.012 + px, min(from.x, from.y))) * clamp(0.1 / px, 0.0, 1.0);
@@ -158,6 +182,9 @@ void surface(inout Surface s)
         s.albedo *= 1.0 + 0.12 * stripe(s.uv.x, 1.7, 0.14) - 0.35 * stripe(s.uv.x - 0.1, 1.7, 0.07)
             - 0.2 * stripe(s.uv.y + 2.0, 4.0, 0.12);
     if (role == CONTAINER) box_face(s);
+    if (role == CANVAS && s.uv2.x > 0.5)  // a sail lets through what falls on its other side
+        s.emission += s.albedo * (0.45 * sun_light.rgb * max(dot(-s.normal, sun_direction.xyz), 0.0)
+            + 0.3 * textureLod(sky_ambient, -s.normal, 0.0).rgb * ambient.w);
     s.albedo *= 1.0 - 0.45 * f.w * (1.0 - s.metallic);
     s.roughness = mix(s.roughness, 0.12, f.w * 0.8);
 }

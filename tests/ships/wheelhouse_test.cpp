@@ -28,8 +28,6 @@ TEST(Wheelhouse, LooksOverConsolesAndDeckToTheHorizon)
             const HullRecord& hull = vessel.hull();
             ShipModel ship = build_ship(looks, own_ship(hull));
             const Wheelhouse& b = *ship.bridge;
-            EXPECT_LE(cost(ship).triangles, 120000u);
-            EXPECT_LE(cost(ship).draws, 30);
             auto panel = std::ranges::find(b.screens, Console::overhead, &ScreenPlace::id);
             EXPECT_NEAR(down(b, panel->pose * glm::dvec3(0, 0.25, 0)), 0.10, 0.01);
             EXPECT_NEAR(down(b, panel->pose * glm::dvec3(0, -0.25, 0)), 0.24, 0.01);

@@ -108,7 +108,8 @@ void between(Bulker& k, int i, double z, double hw, double pitch)
     for (double side : {-1.0, 1.0}) {
         k.gear.vent({3.2 * side, k.fb, z}, ENAMEL);
         k.gear.gooseneck({(hw + 1.7) * side, k.fb, z - 0.6}, 90 * side, DECK_FIT.lit(0.08));
-        k.gear.hydrant({(k.B / 2 - 1.7) * side, k.fb, z - 0.6}, -90 * side);
+        k.gear.hydrant(  // the aftmost clear of the accommodation ladder's winch
+            {(k.B / 2 - 1.7) * side, k.fb, z + (i == HOLDS ? 2 : -0.6)}, -90 * side);
         k.gear.hosebox({(k.B / 2 - 0.95) * side, k.fb, z + 0.6}, {-side, 0, 0});
         fit.col = DECK_FIT, standing(fit, {7.6 * side * k.wide, k.fb, z}, {1.3, 0.9, 1.3});
         fit.col = HATCH, fit.bbox({7.6 * side * k.wide, k.fb + 0.95, z}, {1.45, 0.12, 1.45}, 0.04);

@@ -243,5 +243,4 @@ void deck_cargo(BoxShip& k)
         k.gear.container_bay(
             {bay.middle, z, top, bay.base, bay.width(), bay.stacks, !bay.forward || forward++ < 2});
     }
-    k.gear.container_deck({k.fb, k.fcy, k.bow, k.stern, k.mast_z, k.masthead, k.deck});
 }

@@ -25,7 +25,7 @@ void ends(BoxShip& k)
         double x = k.B / 2 - 3;
         stair(s.lines, {x * side, k.fb, k.break_z + 2.9}, {x * side, k.fcy, k.break_z + 0.1}, 0.9, RAIL);
         k.gear.mooring_winch({8 * narrow * side, k.fb, k.stern - 5}, 90);
-        k.gear.bitt({13 * narrow * side, k.fb, k.stern - 3}, 15 * side);
+        k.gear.bitt({11.7 * narrow * side, k.fb, k.stern - 3}, 10 * side);
         k.gear.bitt({5.5 * narrow * side, k.fb, k.stern - 2.2}, 90);
         k.gear.chock({8 * narrow * side, k.fb + 0.4, k.stern - 0.2}, {0, 0, 1});
         k.gear.chock({(k.h.half(k.h.x_tr + 6, s.D) - 0.1) * side, k.fb + 0.4, k.stern - 6}, {side, 0, 0});

@@ -1,0 +1,177 @@
+#include "engine/mesh/outlines.h"
+#include "scenes/ships/deck_gear.h"
+#include "scenes/ships/detail/machinery.h"
+#include <algorithm>
+
+// What the own bulk carrier and tanker carry on deck besides what every ship of their kind has.
+
+using glm::dvec3, glm::dmat3;
+using namespace GearPaint;
+using namespace Palette;
+
+namespace {
+
+const dmat3 AHEAD(1), ASTERN = yaw(180);
+
+// Hangs on a rail from the deck side.
+void buoy_on_rail(OwnFittings& g, dvec3 rail)
+{
+    g.put(SmallGear::lifebuoy, {AHEAD, rail + dvec3(0, 0.72, -0.15)});
+}
+
+// Lifts the covers of the hatch behind it. Stands between the pipes that cross the deck and the cover's
+// track.
+void power_pack(GearLayers& l)
+{
+    constexpr Color TRIM = hex(0x173b49);
+    Batch& m = l.machinery;
+    m.col = TRIM, m.box({0, 0.17, 0}, {1.63, 0.34, 1.03}, dmat3(1), false);
+    m.col = hex(0x638981), m.bbox({0, 0.77, 0}, {1.42, 0.94, 0.86}, 0.05);
+    m.col = STEEL, m.box({0, 1.28, 0}, {1.56, 0.12, 1});
+    l.fine.col = TRIM;
+    for (int j = 0; j < 4; ++j) l.fine.box({0.72, 0.58 + 0.13 * j, 0}, {0.036, 0.064, 0.64});
+    l.fine.col = hex(0xedb445);
+    for (double x : {-0.59, 0.59}) l.fine.bar({x, 0.6, 0.45}, {x, 1.3, 0.45}, 0.05);
+}
+
+}
+
+void OwnFittings::hatch(const Hatch& h)
+{
+    const double coaming = h.deck_y + h.coaming, hw = h.half_width;
+    draw({dmat3(1), {0, 0, h.middle}}, [&](GearLayers& l) {
+        Batch& b = l.gear;
+        b.col = DECK_FIT.dark(0.62);  // the coaming's table, on which the covers rest
+        b.box({0, coaming - 0.045, 0}, {2 * hw + 0.9, 0.08, h.length + 0.9});
+        b.col = {0.07f, 0.07f, 0.08f}, b.box({0, h.top + 0.012, 0}, {0.1, 0.035, h.length + 0.45});
+        for (double side : {-1.0, 1.0})  // what the covers roll on
+            for (double z : {-0.288, 0.288}) {
+                const double at = z / 0.74 * h.length, x = (hw + 0.37) * side;
+                b.col = hex(0xedb445), b.box({x, coaming + 0.55, at}, {0.12, 0.34, 0.7});
+                b.col = DARK;
+                b.cyl({x, coaming + 0.55, at}, {x + 0.14 * side, coaming + 0.55, at}, 0.107, 0.107, 7);
+            }
+    });
+    const double pitch = h.length / 0.74;
+    for (double side : {-1.0, 1.0}) {
+        dmat3 out(1);
+        out[0] *= side;
+        draw({out, {(hw + 1.3) * side, h.deck_y, h.middle - 0.395 * pitch}}, power_pack);
+        for (double end : {-1.0, 1.0}) {
+            put(SmallGear::jack,
+                {yaw(side > 0 ? 0 : 180), {hw * side, coaming - 0.96, h.middle + end * (h.length / 2 - 1)}});
+            put(SmallGear::manhole,
+                {dmat3(1), {(ship.B / 2 - 4.6) * side, h.deck_y, h.middle + end * h.length / 4}}, DECK_FIT);
+        }
+    }
+}
+
+void OwnFittings::forecastle(const Forecastle& f)
+{
+    const HullForm& h = ship.model.hull;
+    const double y = f.deck_y, half = h.half(ship.L / 2 - 16.2, ship.D + h.fc_h) - 2;
+    breakwater({f.bow + 15.4, f.bow + 16.2, y, std::min(ship.B / 2 - 6.5, half), 1.3, f.breakwater});
+    for (int k = 0; k < 6; ++k)
+        put(SmallGear::hoop, {dmat3(1), {0, y + 2.4 + 0.9 * k, f.mast_z + 0.98}}, ENAMEL);
+    draw({dmat3(1), {-1.6, y, f.bow + 13.1}}, [](GearLayers& l) { coil(l, 0.55, ROPE); });
+    for (double side : {-1.0, 1.0}) {
+        put(SmallGear::flood, {yaw(90), {0.85 * side, y + 7.55, f.mast_z + 0.15}});
+        buoy_on_rail(*this, {(ship.B / 2 - 8) * side, y, f.front - 0.15});
+        put(SmallGear::hydrant, {yaw(-90 * side), {(ship.B / 2 - 7.2) * side, y, f.front - 2.1}});
+        draw({yaw(side > 0 ? 0 : 180), {5.9 * side, y, f.bow + 13.3}}, ::mooring_winch);
+    }
+}
+
+void OwnFittings::after_deck(const AfterDeck& d)
+{
+    const HullForm& h = ship.model.hull;
+    const HouseFigures& f = ship.model.house;
+    const double y = d.deck_y, z = d.stern, w = d.scale, wall = f.tiers.front().back;
+    for (double side : {-1.0, 1.0}) {
+        auto shell = [&](double ahead) { return h.half(h.x_tr + ahead, ship.D); };
+        roller({11 * w * side, y, z - 2.4}), roller({(shell(10) - 2.2) * side, y, z - 10});
+        put(SmallGear::ufair, {facing({side, 0, 0.7}), {(shell(2.5) - 0.9) * side, y, z - 2.5}});
+        buoy_on_rail(*this, {4.5 * side, y, z - 0.25});
+        draw({dmat3(1), {11.5 * w * side, y, z - 9}}, [](GearLayers& l) { coil(l, 0.6, ROPE2); });
+        put(SmallGear::hydrant, {ASTERN, {7.5 * w * side, y, wall + 0.4}});
+        hosebox({5 * w * side, y, wall + 0.3}, {0, 0, 1});
+        vent({4.2 * side, y, std::max(z - 10.5, wall + 1.2)}, ENAMEL, 1.5);
+        gooseneck({9.8 * w * side, y, wall + 1}, side > 0 ? 0 : 180, ENAMEL);
+        for (size_t k : {1u, 3u})
+            if (k < f.tiers.size())
+                buoy_on_rail(*this,
+                    {(f.tiers[k].half_width - (k == 1 ? 1 : 3.5)) * side, y + f.tier_height * double(k + 1),
+                        f.tiers[k].back + 1.05});
+    }
+    draw({dmat3(1), {12.2 * w - 0.75, d.boat_deck, d.rescue_boat + 3.2}}, [](GearLayers& l) {  // of the davit
+        l.machinery.col = ENAMEL, l.machinery.bbox({0, 0.45, 0}, {0.6, 0.9, 0.9}, 0.04, dmat3(1), false);
+        l.machinery.col = HYD, l.machinery.cyl({0, 1.1, -0.35}, {0, 1.1, 0.35}, 0.2, 0.2, 10);
+    });
+}
+
+void OwnFittings::tank_deck(const TankDeck& t)
+{
+    const double y = t.deck_y, length = t.to - t.from, B = ship.B, middle = (t.from + t.to) / 2;
+    draw({}, [&](GearLayers& l) {
+        l.gear.col = {0.72f, 0.74f, 0.74f};
+        for (double x : {-0.63, 0.63})  // one doesn't step off the catwalk
+            l.gear.box({x, t.catwalk_y + 0.14, middle}, {0.03, 0.16, length});
+    });
+    for (int k = 0; k < 6; ++k)
+        for (double x : t.mains)
+            put(SmallGear::valve, {dmat3(1), {x, y + 1, t.from + length * (k + 0.5) / 6 + 1.5}});
+
+    // Along the rail, where neither bitts nor the accommodation ladder stand.
+    const double pitch = length / 7;
+    auto taken = [&](double z) {
+        const double ladder = t.to - 9;
+        if (z > ladder - 9 && z < ladder + 10.5) return true;
+        for (double bitt : {t.from + pitch + 2, t.from + 3 * pitch + 2, t.from + 5 * pitch + 2, t.to + 5})
+            if (std::abs(z - bitt) < 2.2) return true;
+        return false;
+    };
+    for (double z = t.from + 8; z < t.to - 4; z += 28)
+        for (double side : {-1.0, 1.0}) {
+            if (!taken(z)) hydrant({(B / 2 - 2.2) * side, y, z}, -90 * side);
+            if (!taken(z + 1.4)) hosebox({(B / 2 - 1.3) * side, y, z + 1.4}, {-side, 0, 0});
+            for (double aft : {8.0, 15.0})
+                if (!taken(z + aft)) airpipe({(B / 2 - 1.3) * side, y, z + aft}, {0.86f, 0.87f, 0.85f});
+        }
+
+    constexpr Color BRANCH = hex(0xb7c8c2), GOLD_LINE = hex(0xedb445), TEAL = hex(0x237569);
+    for (double side : {-1.0, 1.0}) {
+        auto monitor = [&](dvec3 at, double inboard) {
+            draw({facing({-inboard * side, 0, -1}), at}, foam_monitor);
+        };
+        monitor({5.5 * side, y, t.to + 3}, 0.15), monitor({(B / 2 - 6) * side, y, middle - 24}, 0.3);
+        gooseneck({4 * side, y, t.from - 2.5}, 90 * side, {0.72f, 0.74f, 0.74f});
+        for (int i = 0; i < 6; ++i) {
+            const double z = t.from + length * (i + 0.5) / 6, in = 4.2, out = 13.74;
+            draw({dmat3(1), {0, y, z - 3.86}}, [&](GearLayers& l) {  // a line from the mains to a tank
+                Batch& b = l.gear;
+                b.col = BRANCH, b.cyl({in * side, 0.5, 0}, {out * side, 0.5, 0}, 0.2, 0.2, 8);
+                b.cyl({out * side, 0, 0}, {out * side, 0.6, 0}, 0.21, 0.21, 8);
+                b.cyl({in * side, 0.45, 0}, {in * side, 0.8, 0}, 0.2, 0.2, 8, false);
+                b.col = DARK, b.cyl({out * side, 0, 0}, {out * side, 0.16, 0}, 0.45, 0.45, 9);
+                for (double u : {0.2, 0.53, 0.89}) {
+                    const double x = (in + (out - in) * u) * side;
+                    b.col = i % 2 ? TEAL : hex(0xd69a36);
+                    b.cyl({x - 0.1, 0.5, 0}, {x + 0.1, 0.5, 0}, 0.3, 0.3, 8);
+                    b.col = STEEL, b.box({x, 0.12, 0}, {0.16, 0.24, 0.5}, dmat3(1), false);
+                }
+            });
+            put(SmallGear::valve, {yaw(90) * 0.62, {(in + (out - in) * 0.7) * side, y + 0.5, z - 3.86}});
+            Batch& lines = ship.fine;  // keep clear of the hatch
+            lines.key = Role::letters, lines.col = GOLD_LINE;
+            const double x = std::max(9.5 * B / 58, 8.4) * side;
+            for (double s : {-1.38, 1.38}) {
+                auto flat = [&](dvec3 c, double wide, double deep) {
+                    const dvec3 u{wide / 2, 0, 0}, v{0, 0, deep / 2};
+                    lines.quad(c - u - v, c + u - v, c + u + v, c - u + v, {0, 1, 0});
+                };
+                flat({x, y + 0.02, z + s}, 2.86, 0.1), flat({x + s, y + 0.02, z}, 0.1, 2.66);
+            }
+            lines.key = Role::paint;
+        }
+    }
+}
