@@ -3,7 +3,7 @@
 #include "sim/ship/vessels.h"
 #include <cassert>
 
-ShipBuilder builder_of(ShipType type)
+BuildShip builder_of(ShipType type)
 {
     switch (type) {
     case ShipType::bulk:
@@ -60,7 +60,7 @@ ShipOrder own_ship(const HullRecord& h)
 
 ShipModel build_ship(const ShipLooks& looks, const ShipOrder& order)
 {
-    ShipBuilder build = builder_of(order.type);
+    BuildShip build = builder_of(order.type);
     assert(build);
     Slipway ship(looks, order);
     if (order.own && !order.far) {

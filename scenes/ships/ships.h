@@ -18,8 +18,8 @@ glm::dvec2 container_house(double L);
 
 // A row a kind: her builder draws on the slipway and places all gear through `gear`.
 struct Fittings;
-using ShipBuilder = void (*)(Slipway& ship, Fittings& gear);
-ShipBuilder builder_of(ShipType);  // null: nobody builds her yet
+using BuildShip = void (*)(Slipway& ship, Fittings& gear);
+BuildShip builder_of(ShipType);  // null: nobody builds her yet
 
 void bulk_carrier(Slipway&, Fittings&);
 void container_ship(Slipway&, Fittings&);

@@ -6,6 +6,8 @@
 #include "hours.h"
 #include "pages.h"
 #include "scenes/ships/ship_view.h"
+#include "scenes/ships/simple_ship.h"
+#include "sim/ship/vessels.h"
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 
@@ -247,6 +249,53 @@ void own(Berth& berth, const char* name, const HullRecord& hull)
     }
 }
 
+// Her deck and her sides close by, as she floats.
+void deck(Berth& berth, const std::string& name, const HullRecord& hull)
+{
+    const ShipModel& ship = berth.lay(name, own_ship(hull));
+    const Pose afloat{turn_x(hull.trim_angle()), {0, hull.rise, 0}};
+    berth.view->place(afloat);
+    berth.set(TimeOfDay::day);
+    const double B = ship.hull.B, bow = -ship.hull.L / 2, stern = -ship.hull.x_tr, y = ship.hull.fb(),
+                 high = y + ship.hull.fc_h, water = -hull.rise;
+    const glm::dvec3 eye = ship.bridge->eye;
+    auto show = [&](const char* what, glm::dvec3 from, glm::dvec3 to, double fov, bool on_board = false) {
+        Camera c;
+        c.fov = fov, c.pose = {look(afloat * from, afloat * to), afloat * from};
+        berth.view->choose_gear(c, {.on_board = on_board});
+        berth.show(what, c);
+    };
+    show("by-eye", eye, eye + glm::dvec3(0, -std::tan(7 * SimMath::DEG), -1), 62, true);
+    show("glasses", eye, {0, high, bow + 10}, 9, true);
+    show("forecastle", {B / 2 + 6, high + 12, bow + 24}, {1, high, bow + 9}, 60);
+    show("midships", {B / 2 + 18, y + 16, 20}, {0, y, -6}, 60);
+    show("stern", {B / 2 + 14, y + 16, stern + 14}, {0, y + 2, stern - 10}, 60);
+    const double marks[] = {0.465 * ship.hull.L, 6, -0.415 * ship.hull.L};
+    const char* names[] = {"marks-bow", "marks-midships", "marks-stern"};
+    for (int i = 0; i < 3; ++i) {  // from a boat
+        const glm::dvec3 at = ship.hull.pt(marks[i], ship.hull.d - hull.rise + 1.5);
+        show(names[i], {at.x + 7, water + 2, at.z + (i < 2 ? -2 : 2)}, at, 50);
+    }
+}
+
+// Ships of boxes, and a room of boxes.
+void simple(Berth& berth)
+{
+    auto show = [&](const char* what, std::unique_ptr<Node> node, glm::dvec3 from, glm::dvec3 to) {
+        Node& n = berth.scene.root.add(std::move(node));
+        Camera c;
+        c.fov = 50, c.pose = {look(from, to), from};
+        berth.gallery.show(
+            {.name = fmt::format("ships-simple-{}", what), .scene = &berth.scene, .camera = c});
+        berth.scene.root.take(n);
+    };
+    berth.view.reset();
+    light(berth.scene.environment, hours[0]);
+    show("bulk", ShipBuilder::bulk_carrier(berth.looks, 225, 32.26, 14.45).node, {130, 40, -190}, {0, 5, 0});
+    show("container", ShipBuilder::container_ship(260, 32.2, 11).node, {130, 45, -200}, {0, 10, 0});
+    show("wheelhouse", ShipBuilder::wheelhouse_interior(32, {0, 21.7, 0}, -3), {1.5, 21.9, 4}, {0, 21.2, -3});
+}
+
 // Black against white, 200 pixels long, in no order: who knows ships can name them all.
 void outlines(Gallery& gallery)
 {
@@ -299,4 +348,11 @@ void page_ships(Gallery& gallery)
         {"own_tanker", Hulls::tanker_vlcc()}, {"own_container", Hulls::container_kcs()}};
     for (auto& [name, hull] : ours)
         if (builder_of(hull.type) && gallery.wants(fmt::format("ships-{}", name))) own(berth, name, hull);
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (Condition c : {Condition::loaded, Condition::ballast}) {
+            const auto name
+                = fmt::format("deck_{}{}", SHIP_TYPE(type), c == Condition::ballast ? "_ballast" : "");
+            if (gallery.wants("ships-" + name)) deck(berth, name, Vessels::hull(type, c));
+        }
+    if (gallery.wants("ships-simple")) simple(berth);
 }

@@ -138,6 +138,24 @@ Outlook barge(Tour& t)
     return {};
 }
 
+// Over her deck, a share of her length forward of midships.
+Outlook own_deck(Tour& t, double along, double yaw)
+{
+    t.sail(2);
+    const Vessel& own = t.sim().own();
+    return at(t.sim(), own.pos() * NM + vec_from_course(own.hdg, along * own.length_m), 9, 32, 24, yaw);
+}
+
+Outlook own_forecastle(Tour& t)
+{
+    return own_deck(t, 0.46, 150);
+}
+
+Outlook own_stern(Tour& t)
+{
+    return own_deck(t, -0.47, 40);
+}
+
 const struct {
     const char *name, *exercise;
     Outlook (*set_up)(Tour&);
@@ -149,6 +167,8 @@ const struct {
     {"afloat_tugs_push", "m_berth", tugs_push},
     {"afloat_tugs_pull", "m_berth", tug_pulls},
     {"afloat_tugs_wing", "m_berth", tugs_from_wing},
+    {"afloat_forecastle", "m_pilot", own_forecastle},
+    {"afloat_stern", "m_pilot", own_stern},
     {"afloat_moored", "m_berth", moored},
     {"afloat_moored_bow", "m_berth", moored_bow},
     {"afloat_cable", "port_manila", at_anchor},

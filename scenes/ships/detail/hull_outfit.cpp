@@ -55,6 +55,20 @@ void doubler(Batch& b, const HullForm& h, double xl, double side)
     }
 }
 
+// From the windlasses' drums to the bitts at the stem, ready for a buoy.
+void head_ropes(GearLayers& l, const Hawse& hawse, double deck, double bow)
+{
+    for (double side : {-1.0, 1.0}) {
+        const dvec3 drum{(hawse.gypsy.x - 2.5) * side, deck + 1.85, hawse.gypsy.z - 0.3},
+            post{0.6 * side, deck + 0.5, bow + 2.2};
+        rope(l, drum, post + dvec3(0.24 * side, 0, 0), ROPE2);
+        l.gear.key = Role::canvas;
+        for (double y : {-0.07, 0.0, 0.07})
+            l.gear.torus(post + dvec3(0, y, 0), {0, 1, 0}, 0.25, 0.035, 12, 4);
+        l.gear.key = Role::paint;
+    }
+}
+
 void transom(GearLayers& l, const HullForm& h, double chock)
 {
     Batch& b = l.gear;
@@ -122,6 +136,7 @@ void hull_outfit(OwnFittings& g)
             const double mid = s.model.house.front - 17;
             gangway(l, {(h.B / 2 - 0.6) * side, h.fb(), mid}, side);
         }
+        head_ropes(l, *s.model.hawse, deck, bow);
         transom(l, h, boxes ? 8 : 9 * h.B / 40.8);
         if (!boxes) stern_davit(l, {0, h.fb(), -h.x_tr});
     });
