@@ -78,6 +78,7 @@ void funnel_top(OwnFittings& g, const HouseFigures& f)
             }
         }
     });
+    g.draw({dmat3(1), {0.9, y1 - 1.2, lean - 0.86 * hl - 0.5}}, whistle);
     const Ring edge = rrect(0, y1 - 0.02, lean, 0.86 * hw, 0.86 * hl, 0.5 * hw, -0.1, 2);
     rail(s.lines, edge, RAIL, 1, true);
     const double aft = z0 + hl + 0.04 * height + 0.3;
