@@ -44,8 +44,8 @@ void Anchor::let_go(const Vessel& ship, double depth_m, double shackles, int on_
     since = tension = drag_m = 0;
     depth = std::max(depth_m, 2.0);
     pos = hawse(ship);
-    paid = depth + hawse_h;
     target = SHACKLE * (shackles > 0 ? shackles : shackles_for(depth));
+    paid = std::min(depth + hawse_h, target);
 }
 
 void Anchor::heave_up()
@@ -85,10 +85,12 @@ void Anchor::step(Vessel& ship, double dt, double depth_here)
     double h = depth + hawse_h;
     dvec2 from = hawse(ship);
 
-    if (aweigh) {
+    if (aweigh || !reach_bottom(h)) {
         pos = from;
         tension = holding = 0;
-        dragging = false;
+        dragging = rendering = false;
+        if (!heaving) return;
+        aweigh = true;
         target = paid = std::max(paid - HEAVE_SPEED * dt, 0.0);
         if (paid == 0) weigh();
         return;
@@ -111,6 +113,13 @@ void Anchor::step(Vessel& ship, double dt, double depth_here)
         dragging = false;
 
     pull(ship, from, X);
+}
+
+// Where the bottom falls away the anchor falls with it, as far as there is cable.
+bool Anchor::reach_bottom(double h)
+{
+    if (!heaving) paid = std::max(paid, std::min(h, target));
+    return paid >= h;
 }
 
 // The windlass waits for her to come ahead; true once the anchor has broken out.

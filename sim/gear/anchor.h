@@ -40,11 +40,13 @@ struct Anchor {
     void weigh();                                      // stowed at once
     void step(Vessel&, double dt, double depth_here);  // adds its pull to her forces
     int shackles_out() const { return int(paid / SHACKLE); }
+    bool hangs() const { return down && paid < depth + hawse_h; }  // clear of the bottom: it holds nothing
 
 private:
     double reach(double H, double length, double h) const;
     double tension_at(double X, double length, double h) const;
     double anchor_holds() const { return 4 * mass_t * 1000 * 9.81; }  // four times its weight
+    bool reach_bottom(double h);
     bool heave(double X, double h, double dt);
     void render(double X, double h, double dt);
     void drag(double X, double h, dvec2 hawse);

@@ -61,5 +61,5 @@ void Gear::let_go_anchor(const Vessel& own, const SimEnv& env, double shackles, 
 {
     if (!side) side = ang_diff(own.hdg, env.wind_dir) >= 0 ? 1 : -1;
     anchor.setup(own.hull());
-    anchor.let_go(own, depth_for_anchor(env, own.pos()), shackles, side);
+    anchor.let_go(own, depth_for_anchor(env, anchor.hawse(own)), shackles, side);
 }

@@ -1,11 +1,12 @@
 #include "sim/port/depth_grid.h"
 #include <algorithm>
 
-// The last cell ends a thousandth of a cell early, so that node i + 1 always exists.
+// The last cell ends a thousandth of a cell early, so that node i + 1 always exists. What is no number lies
+// in the first.
 DepthGrid::Place DepthGrid::place(dvec2 m) const
 {
-    double fx = std::clamp((m.x - x0) / cell, 0.0, nx - 1.001);
-    double fy = std::clamp((m.y - y0) / cell, 0.0, ny - 1.001);
+    const auto within = [](double f, int nodes) { return f > 0 ? std::min(f, nodes - 1.001) : 0; };
+    double fx = within((m.x - x0) / cell, nx), fy = within((m.y - y0) / cell, ny);
     int i = int(fx), j = int(fy);
     return {i, j, fx - i, fy - j};
 }

@@ -42,7 +42,7 @@ std::optional<ChannelBanks::Nearest> ChannelBanks::nearest(dvec2 p) const
         const dvec2 way = (line[i] - line[i - 1]) / leg, to = p - line[i - 1];
         const double free = dot(to, way), on = std::clamp(free, 0.0, leg);
         const double distance = length(to - way * on);
-        if (distance >= least) continue;
+        if (!(distance < least)) continue;
         least = distance;
         const bool beyond = (i == 1 && free < 0) || (i + 1 == line.size() && free > leg);
         best = {reached[i - 1] + (beyond ? free : on), dot(to, right_of(way)), way};

@@ -92,6 +92,38 @@ TEST(Anchor, ComesHomeOnlyFromRightBelow)
     EXPECT_EQ(sim.own().ext_x, 0);
 }
 
+// Where the bottom falls away ahead, the water is deep under her hawse long before it is under her middle.
+TEST(Anchor, HangsWhereTheCableIsTooShort)
+{
+    auto sim = stopped(ShipType::bulk, 20, 180);
+    auto water = std::make_shared<Basin>();
+    water->profile = {{-400, 20}, {0, 30}, {100, 300}};
+    sim.waters = water;
+    sim.own().place({0, 0}, 90);
+    auto& anchor = sim.gear.anchor;
+    sim.order(AnchorOrder{-1, 7});
+    EXPECT_EQ(anchor.paid, 7 * Anchor::SHACKLE);
+    for (int i = 0; i < 600; ++i) {
+        sail(sim, 1);
+        ASSERT_TRUE(anchor.hangs() && anchor.tension == 0 && anchor.holding == 0 && anchor.drag_m == 0);
+        ASSERT_LT(distance(anchor.pos, anchor.hawse(sim.own())) * NM, 1);
+    }
+    EXPECT_GT(sim.own().sog(), 0.3);  // nothing holds her
+
+    sim.order(HeaveAnchor{});
+    sail(sim, 2);
+    EXPECT_TRUE(anchor.aweigh);
+    sail(sim, 7 * Anchor::SHACKLE / Anchor::HEAVE_SPEED);
+    EXPECT_FALSE(anchor.down);
+
+    sim.order(AnchorOrder{-1, 7});
+    sim.own().place({-300 / NM, 0}, 270);  // over the shallows it takes the ground
+    sail(sim, 2400);
+    EXPECT_FALSE(anchor.hangs());
+    EXPECT_GT(anchor.tension, 0);
+    EXPECT_LT(distance(anchor.pos, anchor.hawse(sim.own())) * NM, anchor.paid);
+}
+
 TEST(Moorings, HoldHerAgainstTheWindUntilTheBrakesRender)
 {
     struct Case {

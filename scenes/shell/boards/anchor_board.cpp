@@ -12,7 +12,7 @@ namespace {
 struct AnchorBoard : GearBoard, ExerciseModule {
     static constexpr int LEAST = 3, MOST = 13;  // shackles
 
-    enum class State { none, paying, heaving, aweigh, dragging, held, out };
+    enum class State { none, paying, heaving, aweigh, dragging, hanging, held, out };
 
     Label *status = nullptr, *length = nullptr;
     Control *set = nullptr, *go = nullptr, *heave = nullptr;
@@ -81,7 +81,9 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     {
         const Anchor& a = gear().anchor;
         const SimEnv env = desk.sim->env();
-        const double depth = env.waters ? env.depth(own().pos()) : -1;
+        Anchor home;  // as it would fall now
+        home.setup(own().hull());
+        const double depth = env.waters ? env.depth(home.hawse(own())) : -1;
         const bool usable = depth > 0 && std::abs(own().stw) < 4 && !gear().moorings.fast;
         // Those missions have an anchor party, or no use for one.
         const bool free = mission() != MissionKind::anchor && mission() != MissionKind::berth;
@@ -94,11 +96,14 @@ struct AnchorBoard : GearBoard, ExerciseModule {
         heave->visible = a.down && !a.heaving;
 
         const State now = a.down ? seen() : State::none;
+        const bool too_short = !a.down && shackles * Anchor::SHACKLE < depth + home.hawse_h;
         status->text = a.down ? words(now)
-            : depth > 0       ? format("Both anchors home · depth {:.0f} m · {} shackles advised", depth,
-                        Anchor::shackles_for(std::max(depth, 1.)))
-                              : "Both anchors home";
-        status->color = now == State::dragging ? BAD : DIM;
+            : too_short
+            ? format("Depth {:.0f} m: {} don't reach the bottom", depth, plural(shackles, "shackle"))
+            : depth > 0 ? format("Both anchors home · depth {:.0f} m · {} shackles advised", depth,
+                  Anchor::shackles_for(std::max(depth, 1.)))
+                        : "Both anchors home";
+        status->color = now == State::dragging || now == State::hanging || too_short ? BAD : DIM;
         if (const State before = std::exchange(state, now); before != now) tell(before);
     }
 
@@ -106,6 +111,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     {
         const Anchor& a = gear().anchor;
         if (a.heaving) return a.aweigh ? State::aweigh : State::heaving;
+        if (a.hangs()) return State::hanging;
         if (a.dragging) return State::dragging;
         if (a.paid < a.target - 1) return State::paying;
         return own().sog() < 0.3 ? State::held : State::out;
@@ -123,6 +129,8 @@ struct AnchorBoard : GearBoard, ExerciseModule {
             return format("{}{} · {} in the water", anchor, a.aweigh ? "AWEIGH" : "heaving up", out());
         case State::dragging:
             return format("{}DRAGGING · {} · {:.0f} m dragged", anchor, out(), a.drag_m);
+        case State::hanging:
+            return format("{}HANGS CLEAR OF THE BOTTOM · {}", anchor, out());
         case State::paying:
             return format("{}paying out · {} of {} shackles", anchor, a.shackles_out(),
                 std::lround(a.target / Anchor::SHACKLE));
@@ -138,6 +146,8 @@ struct AnchorBoard : GearBoard, ExerciseModule {
             report(format("Forecastle — brought up, {} in the water. Anchor holding.", out()), 5);
         else if (state == State::dragging)
             report("Forecastle — anchor is DRAGGING!", 5);
+        else if (state == State::hanging)
+            report(format("Forecastle — {} out, and the anchor hangs clear of the bottom.", out()), 5);
         else if (state == State::aweigh)
             report("Forecastle — anchor aweigh. Clear of the bottom.", 4);
         else if (state == State::none && (before == State::heaving || before == State::aweigh))
