@@ -26,12 +26,16 @@ double autopilot(const MMGModel& model, Vessel& ship, double dt)
 {
     const double err = ang_diff(ship.hdg, ship.ordered_course);
     const double most = MMGModel::AP_LIMIT;
-    if (std::abs(err) < 5 && ship.stw > 1)
+    const auto rudder
+        = [&] { return MMGModel::Kp * err + MMGModel::Ki * ship.ap_integral - model.Kd * ship.rot; };
+    // Wind may hold her off her course for good: then she hardly turns, and has rudder to spare.
+    ship.ap_rot += (ship.rot - ship.ap_rot) * std::min(dt / 20, 1.0);
+    const bool held_off = std::abs(ship.ap_rot) < 0.02 && std::abs(rudder()) < most;
+    if ((std::abs(err) < 5 || held_off) && ship.stw > 1)
         ship.ap_integral = std::clamp(ship.ap_integral + err * dt, -most / MMGModel::Ki, most / MMGModel::Ki);
     else
         ship.ap_integral *= 0.98;
-    const double rudder = MMGModel::Kp * err + MMGModel::Ki * ship.ap_integral - model.Kd * ship.rot;
-    return std::clamp(rudder, -most, most);
+    return std::clamp(rudder(), -most, most);
 }
 
 double rudder_order(const MMGModel& model, Vessel& ship, double dt)
@@ -127,7 +131,7 @@ double rudder_normal(const MMGModel& model, const Motion& s, const PropellerForc
     if (c.screw) {
         const double reverse = std::sqrt(std::abs(P.walk) / (MMGModel::RHO * disc));
         uR *= 1 - 0.65 * reverse / (reverse + std::abs(s.u) + 0.05);
-        vR *= 1 - broad;
+        if (n <= 0) vR *= 1 - broad;
     }
     if (uR < 0) return astern(uR);
     return q * (uR * uR + vR * vR) * std::sin(angle - std::atan2(vR, std::max(uR, 0.001)));

@@ -77,6 +77,7 @@ struct Vessel {
     double vel_x = 0, vel_y = 0;  // kn over the ground, east and north
     ShipEngine engine;
     double ap_integral = 0;  // degree-seconds
+    double ap_rot = 0;       // deg/s, without the yawing of a seaway
     ManoeuvreTelemetry last;
     FailureFlags failures;
 
