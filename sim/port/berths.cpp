@@ -46,6 +46,14 @@ bool PierRect::holds(dvec2 m, double grown) const
         && std::abs(cross(r, along)) < half_w + grown;
 }
 
+std::optional<dvec2> PierRect::face(dvec2 m) const
+{
+    const dvec2 right = SimMath::right_of(along);
+    const double ahead = glm::dot(m - c, along), aside = glm::dot(m - c, right);
+    if (half_w - std::abs(aside) > half_len - std::abs(ahead)) return {};
+    return aside < 0 ? -right : right;
+}
+
 dvec2 pier_axis(const Pier& p)
 {
     return SimMath::vec_from_course(p.hdg, 1);

@@ -52,6 +52,10 @@ PortWorld::PortWorld(std::string id_, PortData d, DepthGrid c, std::optional<Dep
     , bollards(make_bollards(data, land))
     , quays(all_faces(data))
 {
+    for (const PierRect& p : piers)
+        for (double ahead : {p.half_len, -p.half_len})
+            for (double aside : {p.half_w, -p.half_w})
+                corners.push_back(p.c + p.along * ahead + SimMath::right_of(p.along) * aside);
 }
 
 double PortWorld::depth_m(dvec2 m) const
@@ -97,6 +101,13 @@ bool PortWorld::pier_near(dvec2 nm, double reach) const
 bool PortWorld::pier_at(dvec2 nm) const
 {
     return pier_at_m(nm * NM);
+}
+
+std::optional<dvec2> PortWorld::pier_face(dvec2 nm) const
+{
+    for (auto& p : piers)
+        if (p.holds(nm * NM)) return p.face(nm * NM);
+    return {};
 }
 
 Loaded read_port(const std::filesystem::path& folder, std::string_view id)

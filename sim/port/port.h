@@ -17,6 +17,7 @@ struct PortWorld : Waters {
     std::optional<DepthGrid> fine;  // over part of the area; fades in over its outer 300 m
     LandIndex land;
     std::vector<PierRect> piers;
+    std::vector<dvec2> corners;  // of them
     std::vector<BollardRecord> bollards;
     std::vector<BerthFace> quays;
     LandMesh ground;        // empty without a land file
@@ -34,6 +35,8 @@ struct PortWorld : Waters {
     double depth(dvec2 nm) const override;
     bool pier_near(dvec2 nm, double reach) const override;
     bool pier_at(dvec2 nm) const override;
+    std::span<const dvec2> pier_corners() const override { return corners; }
+    std::optional<dvec2> pier_face(dvec2 nm) const override;
     std::span<const BerthFace> faces() const override { return quays; }
 };
 

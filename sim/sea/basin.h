@@ -21,6 +21,10 @@ struct Basin : Waters {
     double depth(dvec2 nm) const override;
     bool pier_near(dvec2 nm, double reach) const override { return nm.x * SimMath::NM + reach >= quay; }
     bool pier_at(dvec2 nm) const override { return nm.x * SimMath::NM >= quay; }
+    std::optional<dvec2> pier_face(dvec2 nm) const override
+    {
+        return pier_at(nm) ? std::optional(dvec2{-1, 0}) : std::nullopt;
+    }
     dvec2 stream(dvec2, double) const override { return current; }
     std::span<const BerthFace> faces() const override { return {&berth, size_t(std::isfinite(quay))}; }
     BankPull banks(dvec2 nm, double hdg, double beam, double depth) const override;

@@ -1,5 +1,6 @@
 #include "sim/ship/sim_env.h"
 #include <algorithm>
+#include <span>
 
 using glm::dot;
 using namespace SimMath;
@@ -13,6 +14,8 @@ constexpr double RHO_SOIL = 1900;      // kg/m³
 constexpr double PLOUGH_W = 8;         // m of furrow for each metre a point goes in
 constexpr double PIER_CLEAR = 0.5;     // m off: she has left it
 constexpr double ASHORE = -99;         // clearances up to here are land
+constexpr double FENDER_MU = 0.3;      // of a hull that slides along fenders
+constexpr double FENDER_EASE = 2e-4;   // m/s off the face: no rounding error presses her into it
 
 namespace {
 
@@ -20,6 +23,13 @@ dvec2 place_of(dvec2 point, dvec2 nm, double heading)
 {
     const double s = std::sin(heading * DEG), c = std::cos(heading * DEG);
     return nm + dvec2{point.x * s + point.y * c, point.x * c - point.y * s} / NM;
+}
+
+// The same the other way round: forward and to starboard of midships
+dvec2 on_board(dvec2 m, dvec2 nm, double heading)
+{
+    const dvec2 ahead = vec_from_course(heading, 1), to = m - nm * NM;
+    return {dot(to, ahead), dot(to, right_of(ahead))};
 }
 
 // The first point that has newly come over land, or deeper into the bottom than she can go; -1: none.
@@ -61,6 +71,11 @@ Clearances Vessel::clearances(const SimEnv& env, dvec2 nm, double heading) const
         }
         c.m[c.n++] = water;
     }
+    for (dvec2 corner : env.waters->pier_corners()) {
+        if (c.n == int(c.m.size())) break;
+        const dvec2 at = on_board(corner, nm, heading);
+        c.m[c.n++] = std::abs(at.y) < model->half_breadth(at.x) ? Clearances::LAND : Waters::OPEN_SEA;
+    }
     return c;
 }
 
@@ -80,13 +95,14 @@ void Vessel::bottom_reaction(const Clearances& c, double h0, double dt)
 
     double sum = 0, spread = 0;  // of penetrations
     dvec2 centre{};
-    for (int i = 0; i < c.n; ++i) {
+    const int n = int(model->points.size());
+    for (int i = 0; i < n; ++i) {
         sum += depth_in(i);
         centre += depth_in(i) * model->points[i];
     }
     if (sum == 0) return;
     centre /= sum;
-    for (int i = 0; i < c.n; ++i) {
+    for (int i = 0; i < n; ++i) {
         const dvec2 off = model->points[i] - centre;
         spread += depth_in(i) * dot(off, off);
     }
@@ -121,6 +137,93 @@ void Vessel::bottom_reaction(const Clearances& c, double h0, double dt)
     hdg = norm360(h0 + rot * dt);
 }
 
+// Where she presses on a pier, and what the fenders there do to her in this step.
+struct Vessel::Touch {
+    int point;
+    dvec2 at;                    // m forward and to starboard
+    std::optional<dvec2> off;    // the unit vector off the pier, likewise; none at its end
+    double press = 0, drag = 0;  // kg m/s, off the pier and along it
+};
+
+Vessel::Touch Vessel::touch(const SimEnv& env, int point, dvec2 nm, double heading) const
+{
+    const int corner = point - int(model->points.size());
+    if (corner < 0) {
+        const dvec2 at = model->points[point], place = place_of(at, nm, heading);
+        const auto off = env.waters->pier_face(place);
+        return {point, at, off ? std::optional(on_board(place * NM + *off, nm, heading) - at) : std::nullopt};
+    }
+    const dvec2 at = on_board(env.waters->pier_corners()[corner], nm, heading);
+    const double side = at.y > 0 ? 1 : -1,
+                 wider = model->half_breadth(at.x + 1) - model->half_breadth(at.x - 1);
+    return {point, at, glm::normalize(dvec2{wider / 2, -side})};
+}
+
+namespace {
+
+// Speeds over the ground in m/s and rad/s, and how hard she is to move.
+struct Drift {
+    dvec2 v;
+    double r;
+    double Mu, Mv, inertia;
+
+    double speed(dvec2 at, dvec2 e) const { return dot(v + r * dvec2{-at.y, at.x}, e); }
+    // Changes the speed of that point by an impulse, of which the sum stays within its bounds.
+    void change(dvec2 at, dvec2 e, double by, double& sum, double least, double most)
+    {
+        const double arm = at.x * e.y - at.y * e.x;
+        const double mass = 1 / (e.x * e.x / Mu + e.y * e.y / Mv + arm * arm / inertia);
+        const double impulse = std::clamp(sum + by * mass, least, most) - sum;
+        sum += impulse;
+        v += impulse * dvec2{e.x / Mu, e.y / Mv};
+        r += impulse * arm / inertia;
+    }
+};
+
+}
+
+// Fenders take her speed on to a pier's face; along it she slides, with friction that grows with the
+// pressure. False where something else stops her.
+bool Vessel::slide_along(const SimEnv& env, const Clearances& before, dvec2 p0, double h0, double dt)
+{
+    const HullRecord& h = hull();
+    const dvec2 ahead = vec_from_course(h0, 1), abeam = right_of(ahead);
+    const dvec2 stream = dvec2{dot(cur, ahead), dot(cur, abeam)} * KN;
+    Drift way{dvec2{stw, sway} * KN + stream, rot * DEG, model->m + model->mx, model->m + model->my,
+        model->Iz + h.xG * h.xG * model->m + model->Jz};
+
+    std::array<Touch, 16> touches;
+    size_t n = 0;
+    dvec2 p1 = pos();
+    double h1 = hdg;
+    for (double ease = FENDER_EASE; ease < 0.1; ease *= 3) {
+        const Clearances after = clearances(env, p1, h1);
+        if (worse(before, after) < 0) {
+            pos_x = p1.x, pos_y = p1.y, hdg = norm360(h1);
+            stw = (way.v.x - stream.x) / KN, sway = (way.v.y - stream.y) / KN, rot = way.r / DEG;
+            update_velocity(cur);
+            return true;
+        }
+        for (int i = 0; i < after.n; ++i) {
+            if (after.m[i] > ASHORE || before.m[i] <= ASHORE) continue;
+            if (std::any_of(&touches[0], &touches[n], [&](const Touch& t) { return t.point == i; })) continue;
+            if (n == touches.size()) return false;
+            touches[n] = touch(env, i, p1, h1);
+            if (!touches[n++].off) return false;
+        }
+        for (int sweep = 0; sweep < 20; ++sweep)
+            for (Touch& t : std::span(touches.data(), n)) {
+                const dvec2 off = *t.off, along = right_of(off);
+                way.change(t.at, off, ease - way.speed(t.at, off), t.press, 0, 1e300);
+                const double hold = FENDER_MU * t.press;
+                way.change(t.at, along, -way.speed(t.at, along), t.drag, -hold, hold);
+            }
+        p1 = p0 + (ahead * way.v.x + abeam * way.v.y) * (dt / NM);
+        h1 = h0 + way.r / DEG * dt;
+    }
+    return false;
+}
+
 void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 p0, double h0, double dt)
 {
     const dvec2 p1 = pos();
@@ -137,21 +240,33 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
         if (in_bottom && !aground_now) report({.t = env.time, .lat_kn = sog(), .side_kn = sog()});
         aground_now = in_bottom;
         const auto by_pier = [&](dvec2 p) { return env.waters->pier_near(place_of(p, p1, h1), PIER_CLEAR); };
-        at_pier = at_pier && std::any_of(model->points.begin(), model->points.end(), by_pier);
+        const auto by_corner = [&](dvec2 m) {
+            const dvec2 p = on_board(m, p1, h1);
+            return std::abs(p.y) < model->half_breadth(p.x) + PIER_CLEAR;
+        };
+        at_pier = at_pier
+            && (std::ranges::any_of(model->points, by_pier)
+                || std::ranges::any_of(env.waters->pier_corners(), by_corner));
         return;
     }
 
-    const dvec2 q = model->points[touching];
+    const bool corner = touching >= int(model->points.size());
+    const dvec2 q = touch(env, touching, p1, h1).at;
     const dvec2 at = place_of(q, p1, h1);
     const dvec2 ahead = vec_from_course(h1, 1);
     ContactRecord c{.t = env.time, .lat_kn = sog(), .point_kn = point_velocity_kn(q), .point_m = at * NM};
     c.side_kn = std::abs(dot(c.point_kn, right_of(ahead)));
-    c.reason = env.waters->pier_at(at) ? ContactReason::pier
-        : after.m[touching] > ASHORE   ? ContactReason::bottom
-                                       : ContactReason::shore;
+    c.reason = corner || env.waters->pier_at(at) ? ContactReason::pier
+        : after.m[touching] > ASHORE             ? ContactReason::bottom
+                                                 : ContactReason::shore;
 
     const auto fits = [&](dvec2 p, double h) { return worse(before, clearances(env, p, h)) < 0; };
     const auto lie = [&](dvec2 p, double h) { pos_x = p.x, pos_y = p.y, hdg = norm360(h); };
+
+    bool& there = c.pier() ? at_pier : aground_now;
+    if (!there) report(c);
+    there = true;
+    if (c.pier() && slide_along(env, before, p0, h0, dt)) return;
 
     // She swings about the touching point …
     const dvec2 moved = (p1 - p0) * NM, start = vec_from_course(h0, 1);
@@ -174,8 +289,4 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
         rot = 0;
         stop_over_ground();
     }
-
-    bool& there = c.pier() ? at_pier : aground_now;
-    if (!there) report(c);
-    there = true;
 }

@@ -6,16 +6,25 @@ using namespace SimMath;
 constexpr double VISCOSITY = 1.19e-6;  // m²/s, sea water
 
 // Stations along both sides, then the centre line.
+// Of her beam, at x lengths forward of midships
+static double taper(double x)
+{
+    return std::abs(x) < 0.28 ? 1 : std::max(0.12, 1 - 0.88 * square((std::abs(x) - 0.28) / 0.21));
+}
+
+double MMGModel::half_breadth(double x) const
+{
+    return x < -0.47 * h.L || x > 0.48 * h.L ? 0 : 0.5 * h.B * taper(x / h.L);
+}
+
 static std::vector<dvec2> hull_points(double L, double B)
 {
     std::vector<dvec2> points;
     const int n = int(std::ceil(L / 20));
     for (int i = 0; i <= n; ++i) {
         const double x = -0.47 + 0.95 * i / n;
-        const double taper
-            = std::abs(x) < 0.28 ? 1 : std::max(0.12, 1 - 0.88 * square((std::abs(x) - 0.28) / 0.21));
-        points.push_back({x * L, 0.5 * B * taper});
-        points.push_back({x * L, -0.5 * B * taper});
+        points.push_back({x * L, 0.5 * B * taper(x)});
+        points.push_back({x * L, -0.5 * B * taper(x)});
     }
     for (double x : {0.48, 0.25, 0.0, -0.25, -0.47}) points.push_back({x * L, 0});
     return points;

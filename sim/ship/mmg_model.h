@@ -53,6 +53,7 @@ struct MMGModel {
     std::vector<dvec2>
         points;  // m forward and to starboard of midships: where she can touch. Their order counts
 
+    double half_breadth(double x) const;  // m, x m forward of midships; 0 beyond her ends
     double speed(Telegraph order) const { return speeds[size_t(order)]; }
     ShipEngine engine() const { return {.rpm_full = n_full * 60}; }
 

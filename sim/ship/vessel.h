@@ -34,7 +34,8 @@ struct Grounding {
     ContactReason reason;
 };
 
-// Water under each of the hull's points.
+// Water under each of the hull's points; after them the corners of piers, which may come into her side
+// between two of those.
 struct Clearances {
     static constexpr double LAND = -100;  // over land or a pier
     std::array<double, 64> m;
@@ -118,5 +119,8 @@ private:
     bool clear_water(const SimEnv&) const;
     void stop_over_ground();
     void bottom_reaction(const Clearances&, double heading, double dt);
+    struct Touch;
+    Touch touch(const SimEnv&, int point, dvec2 nm, double heading) const;
+    bool slide_along(const SimEnv&, const Clearances& before, dvec2 p0, double h0, double dt);
     void resolve_contact(const SimEnv&, const Clearances& before, dvec2 p0, double h0, double dt);
 };

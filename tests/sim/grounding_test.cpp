@@ -83,6 +83,32 @@ TEST(Grounding, LandsOnAQuayOnce)
     EXPECT_LT(own.grounded->t, own.contact->t);  // the marking asks for the first
 }
 
+// Held on to a quay by wind or tugs she rubs along it under her own engine, and no faster than that lets her.
+TEST(Grounding, SlidesAlongAQuay)
+{
+    const auto after = [](double pressing, double seconds) {
+        Simulation sim = in_basin({{0, 30}}, 17.1);
+        Vessel& own = sim.own();
+        own.place({}, 0);
+        own.telegraph = Telegraph::HALF;
+        own.stw = 0;
+        sim.order(RudderOrder{0});
+        for (int i = 0; i < seconds * 10; ++i) {
+            own.wave_y = pressing;
+            sim.step();
+            EXPECT_LT(own.pos_x * SimMath::NM + own.beam_m / 2, 17.1 + 0.3);
+        }
+        EXPECT_NEAR(SimMath::ang_diff(0, own.hdg), 0, 1);
+        EXPECT_EQ(own.contact->reason, ContactReason::pier);
+        EXPECT_TRUE(own.at_pier);
+        return own.stw;
+    };
+    const double light = after(50e3, 300), hard = after(800e3, 300);
+    EXPECT_GT(light, 2);
+    EXPECT_LT(hard, 0.8 * light);
+    EXPECT_LT(std::abs(after(4e6, 300)), 0.01);
+}
+
 // A ship hard ashore lies still over the ground while the stream runs past her.
 TEST(Grounding, LiesStillInTheStream)
 {
