@@ -230,8 +230,10 @@ void Simulation::move_others(const SimEnv& now)
         for (const auto& id : Traffic::step(ships, targets, now, port())) watch.arpa.drop(id);
 }
 
+// A ship made fast works against her fenders: that is no landing.
 void Simulation::report_contact()
 {
+    if (own().contact->pier() && gear.moorings.hold_at(own().contact->point_m)) return;
     const auto piers = port() ? std::span(port()->piers) : std::span<const PierRect>();
     if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact)) {
         last_contact = report;

@@ -109,6 +109,13 @@ void Moorings::set_winch(std::optional<Station> station, Winch to)
         if (!station || line.end == *station) line.winch = to;
 }
 
+bool Moorings::hold_at(dvec2 m) const
+{
+    const dvec2 head = lines[0].bollard, face = lines[3].bollard - head, to = m - head;
+    const bool holds = std::any_of(lines.begin(), lines.end(), [](auto& line) { return !line.parted; });
+    return fast && holds && std::abs(face.x * to.y - face.y * to.x) < 3 * length(face);
+}
+
 double Moorings::worst_frac() const
 {
     double worst = 0;
