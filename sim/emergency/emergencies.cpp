@@ -159,7 +159,8 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
 
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (std::abs(ORDER_FRAC[int(own.telegraph)]) <= 0.64) record(slow);
-    if (own.helm_mode == HelmMode::hand) record(hand);
+    // The emergency generator brings hand steering by itself.
+    if (own.helm_mode == HelmMode::hand && (spec.kind != Kind::blackout || power_now == Power::none)) record(hand);
 
     switch (spec.kind) {
     case Kind::none:

@@ -49,7 +49,8 @@ struct Emergencies {
         bool ready = false;  // can be reset, with the telegraph at STOP
         bool running = false;
         bool reminded = false;
-        double over_t = 0;  // s with the telegraph above what she may have
+        double over_t = 0;             // s with the telegraph above what she may have
+        std::optional<double> obeyed;  // when it first stood at the slowdown or below
     };
     struct Fire {
         std::optional<double> confirmed, out;
@@ -78,6 +79,9 @@ struct Emergencies {
     Fire fire;
     std::optional<ManOverboard> mob;
     int generation = 0;  // counts the resets
+
+    static constexpr double TRIP_READY = 150,
+                            SLOWDOWN_T = 300;  // s until the engine is ready; until it has its power back
 
     void reset();
     static void clear_effects(Vessel& own);
@@ -146,12 +150,17 @@ private:
     void take_up(Vessel& own);
     dvec2 track_pos(double t, const Vessel& own) const;
     std::string vts_text() const;
+    std::string engine_room_text() const;
 
     void act_fire(const EmergencyScene& scene, EmergencyAct id);
     void act_mob(const EmergencyScene& scene, EmergencyAct id);
 
     int timed(EmergencyAct id, double limit, int max) const;
-    std::string when(EmergencyAct id) const;
+    std::string told(EmergencyAct id, std::string text, const char* never) const;
+    CheckRow alarm_row(int max) const;
+    CheckRow master_row(int max) const;
+    CheckRow engine_room_row(int max, const char* why) const;
+    CheckRow ships_row(int max) const;
     CheckRow nuc_row(int max, bool needed, std::optional<double> back) const;
     std::vector<CheckRow> steering_marks() const;
     std::vector<CheckRow> blackout_marks() const;

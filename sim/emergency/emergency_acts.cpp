@@ -52,15 +52,7 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
     case er:
         if (!record(er)) break;
         if (kind == Kind::steering) say("Engine room", "Engineer on the way to the steering gear room.");
-        if (kind == Kind::blackout)
-            say("Engine room",
-                format("Starting the standby generator. Main power in about {}.",
-                    plural(std::max(int(std::ceil(spec.main_back / 60)), 1), "minute")));
-        if (kind == Kind::engine)
-            say("Engine room",
-                spec.cause == Cause::slowdown
-                    ? "Working on it — slowdown: about 5 minutes."
-                    : "Changing over the lub. oil filter. Engine ready in about 3 minutes.");
+        if (kind == Kind::blackout || kind == Kind::engine) say("Engine room", engine_room_text());
         if (kind == Kind::fire) say("Engine room", "Engine room standing by the emergency fire pump.");
         break;
     case vts:
@@ -161,6 +153,24 @@ void Emergencies::act_mob(const EmergencyScene& scene, EmergencyAct id)
             m.situation == MobSituation::immediate
                 ? "Lookouts posted on the bridge wing and monkey island — keep pointing at the person."
                 : "Extra lookouts posted forward and on the bridge wings with binoculars.");
+}
+
+// What they are at, and how long it will still take
+std::string Emergencies::engine_room_text() const
+{
+    const auto minutes = [&](double until) {
+        return plural(std::max(int(std::ceil((until - since()) / 60 - 1e-6)), 1), "minute");
+    };
+    if (engine.running) return "Main engine running on bridge control.";
+    if (engine.ready) return "Main engine ready. Put the telegraph to STOP to reset, then give your order.";
+    if (spec.kind == Kind::blackout)
+        return power_now == Power::main
+            ? "Main power is back. Main engine ready in about a minute."
+            : format("Starting the standby generator. Main power in about {}.", minutes(spec.main_back));
+    if (spec.cause == Cause::slowdown)
+        return fixed ? "Slowdown reset. Full manoeuvring power available."
+                     : format("Working on it — slowdown: about {}.", minutes(SLOWDOWN_T));
+    return format("Changing over the lub. oil filter. Engine ready in about {}.", minutes(TRIP_READY));
 }
 
 std::string_view Emergencies::vts_priority() const

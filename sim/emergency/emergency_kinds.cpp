@@ -10,11 +10,10 @@ using Cause = EmergencyCause;
 namespace {
 
 constexpr double PUMP_START = 6, NFU_SWITCH = 2, LOCAL_TIME = 90;
-constexpr double PHONE_LAG = 4;                     // of a rudder order by telephone
-constexpr double EG_START = 45;                     // from the blackout to the emergency generator
-constexpr double ECDIS_BOOT = 30, RADAR_WARM = 90;  // from there
-constexpr double ME_READY = 60;                     // from main power to the main engine
-constexpr double TRIP_READY = 150, SLOWDOWN_T = 300;
+constexpr double PHONE_LAG = 4;                            // of a rudder order by telephone
+constexpr double EG_START = 45;                            // from the blackout to the emergency generator
+constexpr double ECDIS_BOOT = 30, RADAR_WARM = 90;         // from there
+constexpr double ME_READY = 60;                            // from main power to the main engine
 constexpr double TRIP_POWER = 0.64, SLOWDOWN_FRAC = 0.48;  // of full revolutions
 constexpr double FIRE_SELF = 180;                          // the fire shows itself
 constexpr double FIRE_OUT = 420;                           // at least, from its confirmation
@@ -235,6 +234,7 @@ void Emergencies::step_engine(Vessel& own, double dt)
     double order = std::abs(ORDER_FRAC[int(own.telegraph)]);
     if (spec.cause == Cause::slowdown) {
         if (!fixed && order > SLOWDOWN_FRAC) engine.over_t += dt;
+        if (!engine.obeyed && order <= SLOWDOWN_FRAC) engine.obeyed = since();
         return;
     }
     reset_shutdown(own, TRIP_POWER, "Shutdown reset — engine on bridge control, HALF AHEAD at most.");

@@ -18,11 +18,6 @@ int rounded(double pts)
     return int(std::round(pts));
 }
 
-std::string at(std::optional<double> t, const char* never)
-{
-    return t ? "at T+" + min_sec(*t) : never;
-}
-
 // What an action is called in the debrief; others are left out.
 std::string_view did_name(EmergencyAct id)
 {
@@ -88,9 +83,36 @@ int Emergencies::timed(EmergencyAct id, double limit, int max) const
     return *t <= limit ? max : rounded(std::max(max * (1 - (*t - limit) / (2 * limit)), 0.0));
 }
 
-std::string Emergencies::when(EmergencyAct id) const
+// What was done, with its time in place of the braces; or that it never was.
+std::string Emergencies::told(EmergencyAct id, std::string text, const char* never) const
 {
-    return at(act_t(id), "not done");
+    if (!done(id)) return never;
+    replace_all(text, "{}", "at T+" + min_sec(*act_t(id)));
+    return text;
+}
+
+CheckRow Emergencies::alarm_row(int max) const
+{
+    return {"Alarm", max, timed(ack, 15, max),
+        told(ack, "Alarm acknowledged {} (within 15 s).", "The alarm was not acknowledged.")};
+}
+
+CheckRow Emergencies::master_row(int max) const
+{
+    return {"Master", max, timed(master, 60, max),
+        told(master, "Master called {} (within 1 min).", "The Master was not called.")};
+}
+
+CheckRow Emergencies::engine_room_row(int max, const char* why) const
+{
+    return {"Engine room", max, timed(er, 60, max),
+        told(er, format("Engine room called {{}}{}.", why), "The engine room was not called.")};
+}
+
+CheckRow Emergencies::ships_row(int max) const
+{
+    return {"VTS / ships", max, timed(vts, 180, max),
+        told(vts, "Sécurité / VTS {} (within 3 min).", "VTS and the ships around her were not warned.")};
 }
 
 CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) const
@@ -106,7 +128,9 @@ CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) 
     bool lowered = !back || (nuc_off && *nuc_off <= *back + 120);
     std::string text
         = format("NUC (two all-round red / two balls, Rule 27(a)) shown at T+{}", min_sec(*nuc_on));
-    if (back) text += format(", taken down {}", at(nuc_off, "— never, after control came back"));
+    if (back)
+        text += format(
+            ", taken down {}", nuc_off ? "at T+" + min_sec(*nuc_off) : "— never, after control came back");
     if (spec.fog)
         text += ". In restricted visibility the fog signal is then one prolonged and two short (Rule 35(c))";
     return {"NUC signal", max, rounded(max * (0.6 * (*nuc_on <= 120) + 0.4 * lowered)), text + "."};
@@ -127,7 +151,7 @@ Rows Emergencies::steering_marks() const
                              : "Steering control was not restored.";
 
     int procedure = 0;
-    std::string first = "none";
+    std::string first = "No remedy was tried.";
     if (!steering.tries.empty()) {
         EmergencyAct tried = steering.tries[0];
         bool far = tried == local;
@@ -136,28 +160,41 @@ Rows Emergencies::steering_marks() const
             : far              ? "emergency steering in the steering gear room"
                                : "NFU";
         if (far && !total) first += " (slow — try the other pump and NFU from the bridge first)";
+        first = format("First remedy: {}.", first);
     }
 
-    auto slowed = act_t(slow);
-    int speed = slowed && (!fixed || *slowed <= *fixed + 1) ? (*slowed <= 120 ? 15 : 7) : 0;
+    // A jammed rudder at speed sweeps a wide circle.
+    const auto slowed = act_t(slow);
+    CheckRow speed{"Engine", 15, 0,
+        "Speed never reduced to HALF or less while the rudder was not answering (within 2 min: a jammed "
+        "rudder at speed sweeps a wide circle)."};
+    if (!long_out)
+        speed = {"Engine", 15, 15, "Control back within a minute: no need to slow down."};
+    else if (slowed && fixed && *slowed > *fixed + 1)
+        speed.text
+            = format("Speed reduced to HALF or less only at T+{}, after the rudder answered again (within "
+                     "2 min: a jammed rudder at speed sweeps a wide circle).",
+                min_sec(*slowed));
+    else if (slowed)
+        speed = {"Engine", 15, *slowed <= 120 ? 15 : 7,
+            format(
+                "Speed reduced to HALF or less at T+{} while the rudder was not answering (within 2 min: a "
+                "jammed rudder at speed sweeps a wide circle).",
+                min_sec(*slowed))};
+
     return {
-        {"Alarm", 5, timed(ack, 15, 5), format("Alarm acknowledged {} (within 15 s).", when(ack))},
+        alarm_row(5),
         {"Hand steering", 10, timed(hand, 30, 10),
-            format("Changed to hand steering {} (within 30 s).", when(hand))},
+            told(
+                hand, "Changed to hand steering {} (within 30 s).", "She was not changed to hand steering.")},
         {"Changeover", 30, changeover, back},
-        {"Procedure", 10, procedure, format("First remedy: {}.", first)},
-        {"Engine", 15, speed,
-            format("Speed reduced to HALF or less {} while the rudder was not answering (within 2 min: a "
-                   "jammed rudder at "
-                   "speed sweeps a wide circle).",
-                at(slowed, "never"))},
+        {"Procedure", 10, procedure, first},
+        speed,
         nuc_row(10, long_out, fixed),
-        {"Master", 10, timed(master, 60, 10), format("Master called {} (within 1 min).", when(master))},
-        {"VTS / ships", 5, long_out ? timed(vts, 180, 5) : 5,
-            long_out ? format("Sécurité / VTS {} (within 3 min).", when(vts))
-                     : "Control back within a minute: no broadcast needed."},
-        {"Engine room", 5, timed(er, 60, 5),
-            format("Engine room called {} (an engineer to the steering gear).", when(er))},
+        master_row(10),
+        long_out ? ships_row(5)
+                 : CheckRow{"VTS / ships", 5, 5, "Control back within a minute: no broadcast needed."},
+        engine_room_row(5, " (an engineer to the steering gear)"),
     };
 }
 
@@ -166,15 +203,14 @@ Rows Emergencies::blackout_marks() const
     auto back = act_t(restart);
     double ready = spec.main_back + 60;
     return {
-        {"Alarm", 10, timed(ack, 15, 10), format("Alarm acknowledged {} (within 15 s).", when(ack))},
+        alarm_row(10),
         {"Telegraph", 15, timed(stop, 30, 15),
-            format(
-                "Telegraph to STOP {} (within 30 s — ready for the restart, no sudden start).", when(stop))},
-        {"Master", 10, timed(master, 60, 10), format("Master called {}.", when(master))},
-        {"Engine room", 10, timed(er, 60, 10),
-            format("Engine room called {} for the state of the plant.", when(er))},
+            told(stop, "Telegraph to STOP {} (within 30 s — ready for the restart, no sudden start).",
+                "The telegraph was not put to STOP.")},
+        master_row(10),
+        engine_room_row(10, " for the state of the plant"),
         nuc_row(25, true, back),
-        {"VTS / ships", 10, timed(vts, 180, 10), format("Sécurité / VTS {} (within 3 min).", when(vts))},
+        ships_row(10),
         {"Restart", 20,
             !back                     ? 0
                 : *back <= ready + 90 ? 20
@@ -186,18 +222,19 @@ Rows Emergencies::blackout_marks() const
 
 Rows Emergencies::slowdown_marks() const
 {
-    auto slowed = act_t(slow);
+    const auto down = engine.obeyed;
     double over = std::clamp(engine.over_t, 0.0, 120.0);
     return {
-        {"Alarm", 10, timed(ack, 15, 10), format("Alarm acknowledged {}.", when(ack))},
+        alarm_row(10),
         {"Telegraph", 30,
-            !slowed             ? 0
-                : *slowed <= 60 ? 30
-                                : 15,
-            format("Telegraph brought down to the slowdown revolutions {} (within 1 min).",
-                at(slowed, "never"))},
-        {"Master", 20, timed(master, 60, 20), format("Master called {}.", when(master))},
-        {"Engine room", 20, timed(er, 60, 20), format("Engine room called {}.", when(er))},
+            !down             ? 0
+                : *down <= 60 ? 30
+                              : 15,
+            down ? format(
+                "Telegraph brought down to the slowdown revolutions at T+{} (within 1 min).", min_sec(*down))
+                 : "The telegraph was not brought down to the slowdown revolutions (SLOW AHEAD)."},
+        master_row(20),
+        engine_room_row(20, ""),
         {"Speed", 20, int(20 * (1 - over / 120) + 1e-9),
             format("Telegraph above the slowdown for {} s.", int(engine.over_t + 1e-6))},
     };
@@ -207,20 +244,22 @@ Rows Emergencies::shutdown_marks() const
 {
     auto back = act_t(restart);
     return {
-        {"Alarm", 5, timed(ack, 15, 5), format("Alarm acknowledged {}.", when(ack))},
-        {"Telegraph", 15, timed(stop, 30, 15), format("Telegraph to STOP {} (within 30 s).", when(stop))},
-        {"Master", 10, timed(master, 60, 10), format("Master called {}.", when(master))},
-        {"Engine room", 10, timed(er, 60, 10), format("Engine room called {}.", when(er))},
+        alarm_row(5),
+        {"Telegraph", 15, timed(stop, 30, 15),
+            told(stop, "Telegraph to STOP {} (within 30 s).", "The telegraph was not put to STOP.")},
+        master_row(10),
+        engine_room_row(10, ""),
         nuc_row(25, true, back),
-        {"VTS / ships", 10, timed(vts, 180, 10), format("Sécurité / VTS {}.", when(vts))},
+        ships_row(10),
         {"Restart", 20,
             !back              ? 0
                 : *back <= 240 ? 20
                                : 10,
             back ? format("Engine back in use at T+{} (ready at T+2:30).", min_sec(*back))
                  : "The main engine was not restarted."},
-        {"Reduced power", 5, engine.over_t < 5 ? 5 : 0,
-            engine.over_t < 5
+        {"Reduced power", 5, back && engine.over_t < 5 ? 5 : 0,
+            !back ? "The main engine was not restarted."
+                : engine.over_t < 5
                 ? "Telegraph kept within the reduced power after the restart."
                 : format(
                     "Telegraph above HALF AHEAD after the restart for {} s (the engine room limited it).",
@@ -234,25 +273,27 @@ Rows Emergencies::fire_marks() const
          w = fire.wind_ok_at;
     const char *end = fire_aft() ? "aft" : "forward", *from = fire_aft() ? "ahead" : "astern";
     return {
-        {"Alarm", 5, timed(ack, 15, 5), format("Fire alarm acknowledged {}.", when(ack))},
-        {"Check", 10, timed(check, 60, 10), format("Fire patrol sent {} (within 1 min).", when(check))},
+        alarm_row(5),
+        {"Check", 10, timed(check, 60, 10),
+            told(check, "Fire patrol sent {} (within 1 min).", "No fire patrol was sent.")},
         {"General alarm", 15,
             !alarmed                              ? 0
                 : *alarmed <= (c ? *c + 60 : 120) ? 15
                                                   : 7,
-            format("General alarm (7 short + 1 long) {}{}.", when(ga),
-                c ? format(" — fire confirmed at T+{}", min_sec(*c)) : "")},
-        {"Master", 10, timed(master, 60, 10), format("Master called {}.", when(master))},
+            told(ga, "General alarm (7 short + 1 long) {}", "The general alarm was not sounded")
+                + (c ? format(" — fire confirmed at T+{}.", min_sec(*c)) : ".")},
+        master_row(10),
         {"Muster", 10,
             !mustered                                   ? 0
                 : *mustered <= alarmed.value_or(0) + 90 ? 10
                                                         : 5,
-            format("Muster and head count ordered {}.", when(muster))},
+            told(muster, "Muster and head count ordered {}.", "No muster and head count was ordered.")},
         {"Ventilation", 10,
             !vented                         ? 0
                 : !c || *vented <= *c + 120 ? 10
                                             : 5,
-            format("Ventilation stopped and fire dampers closed {}.", when(vent))},
+            told(vent, "Ventilation stopped and fire dampers closed {}.",
+                "The ventilation was not stopped: it feeds the fire.")},
         {"Fire downwind", 20,
             !w                   ? 0
                 : *w <= *c + 300 ? 20
@@ -261,8 +302,10 @@ Rows Emergencies::fire_marks() const
               : format(
                   "The fire was never put downwind (fire {}: wind from {} held for a minute).", end, from)},
         {"Speed", 10, done(slow) ? 10 : 0,
-            format("Speed reduced {} — less draught over the fire.", at(act_t(slow), "never"))},
-        {"VTS", 10, timed(vts, 300, 10), format("PAN-PAN / VTS {} (within 5 min).", when(vts))},
+            told(slow, "Speed reduced {} — less draught over the fire.",
+                "Speed never reduced to HALF or less: the draught feeds the fire.")},
+        {"VTS", 10, timed(vts, 300, 10),
+            told(vts, "PAN-PAN / VTS {} (within 5 min).", "No PAN-PAN was sent.")},
     };
 }
 
@@ -272,14 +315,14 @@ Rows Emergencies::mob_marks() const
     const ManOverboard& m = *mob;
     bool immediate = m.situation == MobSituation::immediate;
     auto within = [&](EmergencyAct id, double limit) { return done(id) && *act_t(id) <= limit ? 5 : 0; };
-    auto told
+    auto when
         = [&](EmergencyAct id, const char* never) { return done(id) ? "T+" + min_sec(*act_t(id)) : never; };
 
     int marks = within(m_alarm, immediate ? 20 : 60) + within(m_mark, immediate ? 20 : 1e9)
         + (immediate ? within(m_buoy, 15) : within(m_look, 1e9));
-    std::string text = title_case(
-        format("alarm {}, MOB mark {}, {} {}", told(m_alarm, "not raised"), told(m_mark, "not set"),
-            immediate ? "lifebuoy" : "lookouts", told(immediate ? m_buoy : m_look, "—")));
+    std::string text = format("Alarm {}, MOB mark {}, {} {}", when(m_alarm, "not raised"),
+        when(m_mark, "not set"), immediate ? "lifebuoy" : "lookouts",
+        immediate ? when(m_buoy, "not released") : when(m_look, "not posted"));
     if (immediate) text += " (immediate action: lifebuoy and MOB mark within 15–20 s)";
 
     constexpr const char* situations[] = {"immediate action", "delayed action", "a person missing"};

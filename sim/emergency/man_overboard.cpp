@@ -71,7 +71,8 @@ void Emergencies::step_mob(const EmergencyScene& scene)
             = dist < 140 ? "less than a cable" : "about " + plural(int(std::lround(dist / 185.2)), "cable");
         say("Lookout", fmt::format("Person in the water {}, {}!", where, off));
     }
-    if (!m.recovered && dist < 150 && std::abs(own.stw) < 3) m.recovered = fixed = since();
+    // A ship that lay stopped when he fell has to get a boat to him all the same.
+    if (!m.recovered && since() >= 180 && dist < 150 && std::abs(own.stw) < 3) m.recovered = fixed = since();
 }
 
 std::string dist_text(double m)

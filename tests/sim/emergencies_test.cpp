@@ -57,12 +57,13 @@ struct Drill {
         run(until, script);
     }
 
-    int pts(std::string_view rule) const
+    CheckRow row(std::string_view rule) const
     {
         for (const CheckRow& row : e.marks())
-            if (row.rule == rule) return row.pts;
-        return -1;
+            if (row.rule == rule) return row;
+        return {"", 0, -1, "no such row"};
     }
+    int pts(std::string_view rule) const { return row(rule).pts; }
     bool said(std::string_view text) const
     {
         return std::ranges::any_of(e.log, [&](const LogLine& l) { return l.text.find(text) != l.text.npos; });
@@ -177,6 +178,8 @@ TEST(Emergencies, Blackout)
     d.run(263);
     EXPECT_NEAR(*d.e.act_t(restart), 262.1, 0.11);
     EXPECT_EQ(d.pts("Restart"), 20);
+    EXPECT_EQ(d.row("Engine room").text, "The engine room was not called.");
+    EXPECT_FALSE(d.e.done(hand));  // that came with the emergency generator
 }
 
 TEST(Emergencies, BlackoutSignals)
@@ -212,8 +215,53 @@ TEST(Emergencies, EngineTrips)
     slow.run(301);
     EXPECT_NEAR(*slow.e.fixed, 300, 0.11);
     EXPECT_EQ(slow.own.engine.max_frac, 1);
-    EXPECT_EQ(slow.pts("Telegraph"), 30);
+    EXPECT_EQ(slow.pts("Telegraph"), 0);  // HALF is above the slowdown
     EXPECT_EQ(slow.pts("Speed"), 0);
+
+    Drill idle({.kind = Kind::engine});
+    idle.run(600);
+    EXPECT_EQ(idle.row("Reduced power").text, "The main engine was not restarted.");
+    EXPECT_EQ(idle.pts("Reduced power"), 0);
+}
+
+// Who has her steering back at once needn't slow down; who slows down only afterwards did so in vain.
+TEST(Emergencies, SpeedWhileTheRudderIsJammed)
+{
+    const std::tuple<double, double, int, const char*> cases[] = {
+        // No.2 pump, telegraph to HALF, points, told
+        {14, 23, 15, "Control back within a minute"},
+        {200, 100, 15, "at T+1:40 while the rudder"},
+        {200, 130, 7, "at T+2:10 while the rudder"},
+        {200, 230, 0, "only at T+3:50, after the rudder answered"},
+        {200, 999, 0, "never"},
+    };
+    for (auto [pump, half, pts, text] : cases) {
+        Drill d({.kind = Kind::steering, .cause = Cause::pump});
+        std::vector<std::pair<double, std::function<void()>>> script{
+            {pump, [&] { d.act(pump2); }}, {half, [&] { d.own.telegraph = Telegraph::HALF; }}};
+        std::ranges::sort(script, {}, &std::pair<double, std::function<void()>>::first);
+        d.run(300, script);
+        EXPECT_EQ(d.pts("Engine"), pts) << text;
+        EXPECT_NE(d.row("Engine").text.find(text), std::string::npos) << d.row("Engine").text;
+    }
+}
+
+TEST(Emergencies, EngineRoomNamesTheMinutesLeft)
+{
+    const std::tuple<EmergencySpec, double, const char*> cases[] = {
+        {{.kind = Kind::blackout}, 10, "Main power in about 3 minutes."},
+        {{.kind = Kind::blackout}, 170, "Main power in about 1 minute."},
+        {{.kind = Kind::blackout}, 200, "Main power is back."},
+        {{.kind = Kind::engine}, 5, "Engine ready in about 3 minutes."},
+        {{.kind = Kind::engine}, 100, "Engine ready in about 1 minute."},
+        {{.kind = Kind::engine}, 160, "Put the telegraph to STOP"},
+        {{.kind = Kind::engine, .cause = Cause::slowdown}, 100, "about 4 minutes."},
+    };
+    for (auto& [spec, t, text] : cases) {
+        Drill d(spec);
+        d.run(t + 1, {{t, er}});
+        EXPECT_NE(d.e.log.back().text.find(text), std::string::npos) << d.e.log.back().text;
+    }
 }
 
 TEST(Emergencies, Fire)
@@ -302,6 +350,19 @@ TEST(ManOverboard, WhereHeIs)
     EXPECT_NEAR(off.y, -600 * 14 * SimMath::KN, 20);
     EXPECT_TRUE(missing.said("last seen on deck about 10 minutes ago"));
     EXPECT_FALSE(missing.e.mob->sighted);
+}
+
+// From a ship that lies stopped he isn't recovered before a boat can have reached him.
+TEST(ManOverboard, RecoveryTakesItsTime)
+{
+    Drill d({.kind = Kind::mob}, Telegraph::STOP);
+    d.own.stw = 0;
+    d.run(200, {{9, m_buoy}, {12, m_alarm}, {15, m_mark}});
+    EXPECT_NEAR(*d.e.fixed, 180, 0.11);
+    EXPECT_EQ(d.row("Alarm and marks").text,
+        "Alarm T+0:12, MOB mark T+0:15, lifebuoy T+0:09 (immediate action: lifebuoy and MOB mark within "
+        "15–20 "
+        "s).");
 }
 
 // The turns as the books have them, steered by headings: helm over at `t`, and what is said of it.
