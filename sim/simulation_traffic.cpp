@@ -35,6 +35,26 @@ static size_t place_on(Vessel& v, const std::vector<dvec2>& route, double fracti
     return wp;
 }
 
+// The fraction of her route at which a ship must start for the own ship, holding on, to cross it close ahead
+// of her bow.
+static std::optional<double> meeting(const std::vector<dvec2>& route, double kn, const Vessel& own)
+{
+    constexpr double late = 0.65;  // nm: shoal water and stream hold the own ship back
+    const dvec2 ahead = vec_from_course(own.hdg, 1);
+    double all = 0;
+    std::optional<double> start;  // nm
+    for (size_t i = 1; i < route.size(); i++) {
+        const dvec2 leg = route[i] - route[i - 1], from = route[i - 1] - own.pos();
+        const double across = leg.x * ahead.y - leg.y * ahead.x;
+        const double on = (from.y * ahead.x - from.x * ahead.y) / across, off = dot(from + leg * on, ahead);
+        if (!start && on >= 0 && on < 1 && off > 0)
+            start = all + on * length(leg) - kn * off / own.stw - late;
+        all += length(leg);
+    }
+    if (!start || *start < 0) return {};
+    return *start / all;
+}
+
 static void lay_still(Vessel& v, dvec2 m, double hdg)
 {
     stop_at_once(v);
@@ -53,7 +73,9 @@ void Simulation::add_port_traffic(const ScenarioRecord& sc, const PortWorld& por
         v.tow_len = t.show.tow_len;
         RoutePart part;
         for (dvec2 m : t.route) part.route.push_back(m / NM);
-        part.wp = place_on(v, part.route, t.start_f);
+        const bool meets = sc.mission == MissionKind::tss && k == 1;  // from starboard
+        const auto start = meets ? meeting(part.route, t.kn, own()) : std::nullopt;
+        part.wp = place_on(v, part.route, start.value_or(t.start_f));
         add_target(std::move(v), {.part = std::move(part), .seed = next_seed(), .show = t.show});
     }
 
