@@ -36,7 +36,7 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     if (steps % 10 == 0) chart.step(t, now.own);
     listen(around);
 
-    recorder.update(now, whistle_held() || fog_auto, touching.empty() ? "" : touching.front());
+    recorder.update(now, touching.empty() ? "" : touching.front());
     track->update(now);
     helmsman.tick(own, t, 0.1);
     say(helmsman.take_lines());

@@ -33,6 +33,8 @@ static constexpr Advice ADVICE[] = {
     {anchor, "Heading", "Come up head to wind, within 20° of it, before you let go."},
     {anchor, "Seamanship", "Let go with no way on, on the position, in safe water — then lay out the cable with a touch astern."},
 
+    {fog, "Rule 19(d)", "Avoid an alteration to port for a vessel forward of the beam."},
+
     {mob, "MOB", "Stay with the exercise until the alarm comes, then act at once."},
     {mob, "Alarm and marks", "Raise the alarm, set the MOB mark and release the lifebuoy within 15–20 s; for a person reported late raise the alarm within 1 min, set the mark and post lookouts."},
     {mob, "Manoeuvre", "Choose the turn for the situation: Williamson for a delayed report or at night, Anderson for immediate action, Scharnow for a person missing (not when the person is in sight)."},

@@ -146,10 +146,8 @@ struct Marker {
             "Rule 19(d)(i)", 20, false, "Avoid an alteration to port for a vessel forward of the beam.");
         early("Rule 19(d)", 10, 3, 2);
 
-        auto sounded = whistle.signals();
-        bool signal = run.fog_signal || std::any_of(sounded.begin(), sounded.end(), [](auto& s) {
-            return s.code == "p" || s.code == "pp";
-        });
+        const auto& blasts = whistle.blasts;
+        const bool signal = std::any_of(blasts.begin(), blasts.end(), SoundSignals::prolonged);
         add("Rule 35(a)", 5, signal ? 5 : 0,
             signal ? "Fog signal sounded."
                    : "No fog signal — one prolonged blast at intervals of not more than 2 minutes.");

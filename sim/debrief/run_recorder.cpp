@@ -45,7 +45,7 @@ void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, 
     v.past = v.passed && !astern && t - v.t_min >= PAST_S;
 }
 
-void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::string& touching)
+void ShellRecorder::update(const Situation& s, const std::string& touching)
 {
     if (!active) return;
     auto& own = s.own;
@@ -54,7 +54,6 @@ void ShellRecorder::update(const Situation& s, bool fog_signalling, const std::s
     min_stw = std::min(min_stw, own.stw);
     if (own.telegraph != order) speed_changes++, order = own.telegraph;
     off_sea_speed |= order != Telegraph::NAV;
-    fog_signal |= fog_signalling;
     double dev = ang_diff(init_hdg, own.hdg);
     if (std::abs(dev) > std::abs(max_alt)) max_alt = dev;
 

@@ -59,7 +59,6 @@ struct ShellRecorder {
     int speed_changes = 0;
     std::optional<FirstAction> first_action;
     std::optional<FirstTurn> first_turn;
-    bool fog_signal = false;  // automatic, or the whistle held
     bool off_sea_speed = false;
     bool collision = false;
     std::string collision_id;
@@ -67,7 +66,7 @@ struct ShellRecorder {
 
     void start(RunInfo, const Situation&);
     // `touching`: the id of a ship that lies against her, or empty
-    void update(const Situation&, bool fog_signalling = false, const std::string& touching = "");
+    void update(const Situation&, const std::string& touching = "");
     void stop(const Situation&);
     bool has_traffic() const { return !tg.empty(); }
     bool complete() const;

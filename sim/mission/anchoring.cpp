@@ -56,6 +56,7 @@ void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
     anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind()};
     scene.gear.let_go_anchor(scene.own, scene.env, 0, side ? side : party.side);
     int planned = int(scene.gear.anchor.target / Anchor::SHACKLE + 1e-9);
+    shackles = scene.gear.anchor.shackles_out();  // it hangs at the hawse: nothing has been paid out
     log.say("Forecastle",
         format("Anchor let go — {:.0f} m from {}. Paying out to {} shackles.", std::floor(dist),
             name_of(spot), planned));

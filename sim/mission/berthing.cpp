@@ -146,8 +146,8 @@ std::vector<CheckRow> Berthing::rows() const
                   : "She did not come within 3 cables of the berth."});
     if (!landing) {
         out.push_back({"Landing", 30, 0, "She did not come alongside the berth."});
-        out.push_back({"Alignment", 10, 0, "—"});
-        out.push_back({"Position", 15, 0, "—"});
+        out.push_back({"Alignment", 10, 0, "Not marked: she did not come alongside."});
+        out.push_back({"Position", 15, 0, "Not marked: she did not come alongside."});
     } else {
         const Landing& l = *landing;
         if (l.prior > 0) {

@@ -3,33 +3,34 @@
 #include <fmt/format.h>
 
 constexpr double INTERVAL = 120;  // s
-constexpr double PROLONGED = 4;
 
-void FogSignalLog::step(const MissionScene& scene, double t, double dt)
+void FogSignalLog::step(const MissionScene& scene, double dt)
 {
-    held = scene.whistle_held ? held + dt : 0;
-    if (scene.fog_auto || held >= PROLONGED) {
-        if (!blasts || t - last > 1) blasts++;
-        last = t;
-    }
-    if (scene.own.stw <= 0.5) return;
+    const double now = scene.env.time;
+    const SoundSignals& whistle = *scene.whistle;
+    for (const auto& b : whistle.blasts)  // some of them are still to be sounded
+        if (b.t <= now && SoundSignals::prolonged(b))
+            last = std::max(last.value_or(0), std::min(b.end(), now));
+    if (scene.own.stw <= 0.5 || scene.own.aground_now) return;
     way_t += dt;
-    if (t - last > INTERVAL) late_t += dt;
+    const bool held = whistle.held_since >= 0;  // counts once it is let go
+    if (now - last.value_or(0) > INTERVAL && !held) late_t += dt;
 }
 
-StatusLine FogSignalLog::line(const MissionScene& scene, double t) const
+StatusLine FogSignalLog::line(const MissionScene& scene) const
 {
     using enum StatusLine::Mark;
+    const double silent = scene.env.time - last.value_or(0);
     std::string text = scene.fog_auto ? "automatic · every 110 s"
-        : blasts                      ? fmt::format("last blast {} s ago (≤ 120)", int(t - last))
+        : last                        ? fmt::format("last blast {} s ago (≤ 120)", int(silent))
                                       : "not yet sounded";
-    return {"Fog signal " + text, t - last > INTERVAL ? bad : blasts ? ok : todo};
+    return {"Fog signal " + text, silent > INTERVAL ? bad : last ? ok : todo};
 }
 
 CheckRow FogSignalLog::row(int max) const
 {
-    if (!blasts && way_t <= 0) return {"Rule 35", max, 0, "No fog signal sounded."};
-    if (!blasts)
+    if (!last && way_t <= 0) return {"Rule 35", max, 0, "No fog signal sounded."};
+    if (!last)
         return {"Rule 35", max, 0,
             fmt::format("No fog signal while making way for {}. Rule 35(a): one prolonged blast at intervals "
                         "of not more than "

@@ -63,10 +63,13 @@ std::vector<CheckRow> HeaveTo::rows() const
         {"Roll", 20, share(20, 1 - (max_roll - 12) / 8),
             format("Largest roll {:.0f}° (full marks under 12°, none from 20°).", max_roll)},
         hove("Pounding", 15, 1 - (slams - 1) / 6.0,
-            format("Slams: {} (ease her: less speed into the sea).", slams)),
-        hove("Green water", 10, 1 - greens / 4.0, format("Green water on deck: {} time(s).", greens)),
+            slams ? format("Slams: {} (ease her: less speed into the sea).", slams) : "She didn't slam."),
+        hove("Green water", 10, 1 - greens / 4.0,
+            greens ? format("Green water on deck: {} time(s).", greens) : "No green water on deck."),
         hove("Parametric roll", 15, 1 - risk_t / 120,
-            format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s.",
-                int(risk_t))),
+            risk_t < 1
+                ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
+                : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s.",
+                    int(risk_t))),
     };
 }

@@ -66,9 +66,9 @@ Rows Mission::channel_rows(const MissionScene& scene) const
                     d)};
         else
             passing = {"Rules 8, 14", meeting, share(meeting, d / 0.1),
-                d < 0.5
-                    ? format("Closest ship {:.2f} nm, passed port to port (full marks 0.1 nm or more).", d)
-                    : format("Closest ship {:.2f} nm.", d)};
+                d < 0.5 ? format("Closest ship {:.2f} nm{} (full marks 0.1 nm or more).", d,
+                    ships.pass_side < 0 ? ", passed port to port" : "")
+                        : format("Closest ship {:.2f} nm.", d)};
     }
     Rows out{channel.side_row(side, true), passing, channel.speed_row(),
         safe_water("Safe water", water, grounded)};

@@ -101,6 +101,9 @@ void Mission::call_vhf(const MissionScene& scene, bool start)
         if (!now || !called.insert(i).second) continue;
         std::string text = calls[i].text;
         replace_all(text, "{vis}", fixed(sc.vis_nm, 1));
+        const auto p1 = std::ranges::find(scene.others, "P1", &Contact::id);
+        if (p1 != scene.others.end())
+            replace_all(text, "{P1}", fixed(std::abs(p1->pos.x - scene.own.pos_x)));
         say("VHF · " + calls[i].from, text);
     }
 }
@@ -111,12 +114,14 @@ void Mission::step(const MissionScene& scene, double dt)
     double before = t;
     t += dt;
     grounded |= scene.own.grounded.has_value();
-    if (sc.mission == MissionKind::fog) fog.step(scene, t, dt);
+    if (sc.mission == MissionKind::fog) fog.step(scene, dt);
     programme.step(scene, *this, recovery.alarm_t.has_value());
     if (!sc.port.empty() && !scene.port) return;
     if (int(before / 2) != int(t / 2)) call_vhf(scene, false);
     step_kind(scene, dt);
-    if (t >= sc.time_limit) finish("Instructor", "Time is up.");
+    if (t < sc.time_limit || done) return;
+    timed_out = true;
+    finish("Instructor", "Time is up.");
 }
 
 void Mission::step_kind(const MissionScene& scene, double dt)
@@ -202,15 +207,8 @@ void Mission::step_channel(const MissionScene& scene, double dt)
 {
     channel.step(scene, *this, ships, dt);
     if (!channel.strike.empty()) done = true;
-    if (sc.mission == MissionKind::fog) {
-        const Vessel& own = scene.own;
-        for (const Contact& ship : scene.others) {
-            dvec2 to = ship.pos - own.pos();
-            bool ahead = std::abs(ang_diff(own.hdg, SimMath::course_of(to))) < 90;
-            if (!fog_hdg && ship.moves() && ahead && std::hypot(to.x, to.y) < 3) fog_hdg = own.hdg;
-        }
-        if (fog_hdg && ang_diff(*fog_hdg, own.hdg) < -10) port_alter = true;
-    }
+    if (sc.mission == MissionKind::fog)
+        port_alter = port_alter || alters_to_port(scene.port->data, scene.own, scene.others);
     if (sc.mission == night)
         if (const LightQuiz::Question* q = quiz.ask(t)) say("Instructor", q->text);
     if (channel.arrived(scene, sc.goal))
@@ -323,7 +321,7 @@ std::vector<StatusLine> Mission::lines(const MissionScene& scene) const
         break;
     case MissionKind::fog:
         channel.lines(scene, ships, out);
-        out.push_back(fog.line(scene, t));
+        out.push_back(fog.line(scene));
         break;
     case night:
         channel.lines(scene, ships, out);

@@ -25,6 +25,7 @@ struct MissionButton {
 struct Mission : MissionLog {
     ScenarioRecord sc;
     bool done = false;
+    bool timed_out = false;  // done by the time limit alone
     bool grounded = false;
 
     // Each kind uses those it needs.
@@ -56,8 +57,7 @@ struct Mission : MissionLog {
     DebriefRecord evaluate(const MissionScene& scene, DebriefRecord record, const CheckRow& rule34) const;
 
 private:
-    std::set<size_t> called;        // VHF calls sent
-    std::optional<double> fog_hdg;  // when a ship was first near ahead
+    std::set<size_t> called;  // VHF calls sent
 
     void anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const;
     void finish(std::string who, std::string text);

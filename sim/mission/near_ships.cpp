@@ -11,7 +11,8 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L)
         if (r < min_cpa) {
             min_cpa = r;
             double side = f.y * rel.x - f.x * rel.y;
-            pass_side = (side > 0) - (side < 0);
+            const bool meets = std::abs(ang_diff(own.hdg, ship.hdg)) > 112.5;
+            pass_side = meets * ((side > 0) - (side < 0));
         }
         dvec2 g = SimMath::vec_from_course(ship.hdg, 1);
         double ahead = -(rel.x * g.x + rel.y * g.y), off = -(rel.x * g.y - rel.y * g.x);
@@ -20,7 +21,8 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L)
             side_of.emplace(ship.id, off);
             continue;
         }
-        if (before->second * off < 0 && ahead > 0 && ahead < 1) cross_ahead = true;
+        const bool crossed = before->second * off < 0 && ahead > 0 && ahead < 1;
+        if (crossed && !ship.must_give_way) cross_ahead = true;
         before->second = off;
     }
 }

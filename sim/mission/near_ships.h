@@ -4,8 +4,8 @@
 // How near the own ship comes to others under way, and whether she crosses ahead of one.
 struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
-    int pass_side = 0;                                         // 1: that ship lay to starboard, -1: to port
-    bool cross_ahead = false;                                  // less than 1 nm ahead of somebody's bow
+    int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
+    bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0);
     bool any() const { return std::isfinite(min_cpa); }

@@ -13,6 +13,22 @@ std::optional<dvec2> channel_goal(const PortData& port, const std::string& goal)
     return port.channel->pts.back();
 }
 
+// Legs close ahead and astern count too: she may follow a bend early or late.
+bool alters_to_port(const PortData& port, const Vessel& own, const Contacts& others)
+{
+    const dvec2 here = own.pos() * SimMath::NM, near = SimMath::vec_from_course(own.hdg, 900);
+    double off = -180;
+    for (dvec2 at : {here - near, here, here + near})
+        off = std::max(off, ang_diff(channel_offset(port, at).way, own.hdg));
+    if (off > -10 || own.rot > 0.05) return false;
+    return std::ranges::any_of(others, [&](const Contact& ship) {
+        const dvec2 to = ship.pos - own.pos(), v = ship.vel - own.vel();
+        const double bearing = SimMath::course_of(to);
+        return ship.moves() && std::hypot(to.x, to.y) < 3 && to.x * v.x + to.y * v.y < 0
+            && std::abs(ang_diff(own.hdg, bearing)) < 90 && std::abs(ang_diff(ship.hdg, bearing)) > 67.5;
+    });
+}
+
 static double half_width(const PortWorld& port)
 {
     return port.data.channel ? port.data.channel->half_w.value_or(160) : 0;
@@ -22,7 +38,7 @@ void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips&
 {
     if (!scene.port) return;
     const Vessel& own = scene.own;
-    auto [off, along] = channel_offset(scene.port->data, scene.pos());
+    const auto [off, along, way] = channel_offset(scene.port->data, scene.pos());
     if (std::abs(off) < half_width(*scene.port) + 60 && along > 300) {
         chan_t += dt;
         if (off > 0) stbd_t += dt;
@@ -109,7 +125,7 @@ void ChannelPassage::lines(
 
 CheckRow ChannelPassage::side_row(int max, bool advice) const
 {
-    if (chan_t <= 0 && !advice) return {"Rule 9(a)", max, 0, "Did not enter the channel."};
+    if (chan_t <= 0) return {"Rule 9(a)", max, 0, "Did not enter the channel."};
     double f = std::clamp(stbd_t / std::max(chan_t, 1.0), 0.0, 1.0);
     std::string text
         = format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f));

@@ -40,7 +40,7 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
 {
     if (!alarm_t || !emergency) return {{"MOB", 100, 0, "Exercise ended before the alarm."}};
     std::vector<CheckRow> out = emergency->marks();
-    bool came = std::isfinite(min);
+    const bool came = min < 900;  // m: who merely sails on was near him once too
     out.push_back({"Return to datum", 35, came ? share(35, 1 - (min - 100) / 800) : 0,
         came ? format("Closest return to the person {} m (full marks within 100 m).", int(min))
              : "Did not come back to the person."});

@@ -16,7 +16,8 @@ struct MissionScene {
     const PortWorld* port = nullptr;
     const Emergencies* emergency = nullptr;
     const ContactReport* contact = nullptr;  // the latest
-    bool fog_auto = false, whistle_held = false;
+    const SoundSignals* whistle = nullptr;
+    bool fog_auto = false;
     double wave_tp = 8;         // s, the wind sea's peak period
     int slams = 0, greens = 0;  // since the start
     double air_draught = 40;    // m

@@ -99,9 +99,9 @@ std::optional<dvec2> start_point(const PortData& d, const ScenarioStart& start)
 
 ChannelOffset channel_offset(const PortData& d, dvec2 pos)
 {
-    if (!d.channel) return {std::numeric_limits<double>::infinity(), 0};
+    if (!d.channel) return {std::numeric_limits<double>::infinity()};
     auto n = nearest(d.channel->pts, pos);
-    return {-n.off, n.along};
+    return {-n.off, n.along, SimMath::course_of(n.way)};
 }
 
 TssPosition tss_where(const PortTss& tss, dvec2 pos)

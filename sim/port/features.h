@@ -15,6 +15,7 @@ std::optional<dvec2> start_point(const PortData&, const ScenarioStart&);
 struct ChannelOffset {
     double off = 0;    // m, positive on the starboard side of a ship bound inward; infinite without a channel
     double along = 0;  // m from the seaward end
+    double way = 0;    // degrees true, inward, of the leg she is in
 };
 ChannelOffset channel_offset(const PortData&, dvec2 pos);
 

@@ -56,6 +56,8 @@ struct SoundSignals {
 
     static std::vector<Blast> blasts_of(std::string_view code);
     static char classify(double duration);
+    // As a ship in fog makes it, or longer still; not part of an alarm.
+    static bool prolonged(const Blast& b) { return b.duration >= PROLONGED_MIN && b.by != SoundedBy::alarm; }
     static std::string symbols(std::string_view code);
     static std::vector<SignalGroup> group(const std::vector<Blast>&);
 };

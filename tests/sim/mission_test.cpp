@@ -45,7 +45,8 @@ struct Sailed {
     Contacts others;
     Emergencies emergency;
     std::optional<ContactReport> contact;
-    bool fog_auto = false, whistle = false;
+    bool fog_auto = false, held = false;
+    SoundSignals whistle;
     double air = 40;
     Random random{5};
     Mission m;
@@ -69,8 +70,8 @@ struct Sailed {
             .port = &port(),
             .emergency = &emergency,
             .contact = contact ? &*contact : nullptr,
+            .whistle = &whistle,
             .fog_auto = fog_auto,
-            .whistle_held = whistle,
             .air_draught = air};
     }
     void at(dvec2 m_, double hdg, double kn)
@@ -86,6 +87,7 @@ struct Sailed {
             own.place(own.pos() + SimMath::vec_from_course(own.hdg, own.stw / 3600), own.hdg);
             own.update_velocity({});
             env.time += 1;
+            whistle.step(env.time, held, fog_auto, NavStatus::underway, own.stw > 0.5, own.length_m);
             m.step(scene(), 1);
         }
     }
@@ -198,21 +200,26 @@ TEST(Missions, UnderTheBridges)
 
 TEST(Missions, FogSignal)
 {
-    auto rule35 = [](bool automatic, double hold, double every) {
+    enum By { fog_key, hand, macro };
+    const std::tuple<By, double, int, int> cases[] = {
+        {fog_key, 0, 0, 30},
+        {hand, 5, 115, 30},
+        {hand, 3, 110, 0},  // too short to be prolonged
+        {hand, 5, 240, 15},
+        {macro, 5, 115, 30},
+        {hand, 0, 9999, 0},
+    };
+    for (auto [by, hold, every, pts] : cases) {
         Sailed r({.port = "test", .mission = Kind::fog});
         r.at({80, 400}, 0, 8);
-        r.fog_auto = automatic;
+        r.fog_auto = by == fog_key;
         for (int s = 0; s < 1200; s++) {
-            r.whistle = every > 0 && std::fmod(s, every) < hold;
+            r.held = by == hand && s % every < hold;
+            if (by == macro && s % every == 0) r.whistle.sound("p", r.env.time);
             r.sail(1);
         }
-        return std::pair(r.pts("Rule 35"), r.m.fog.blasts);
-    };
-    EXPECT_EQ(rule35(true, 0, 0), std::pair(30, 1));
-    EXPECT_EQ(rule35(false, 5, 110).first, 30);
-    EXPECT_EQ(rule35(false, 3, 110), std::pair(0, 0));  // too short to be prolonged
-    EXPECT_NEAR(rule35(false, 5, 240).first, 15, 3);
-    EXPECT_EQ(rule35(false, 0, 0).first, 0);
+        EXPECT_NEAR(r.pts("Rule 35"), pts, pts == 15 ? 3 : 0) << by << ", " << hold << " s";
+    }
 }
 
 TEST(Missions, FogAndAlterations)
@@ -220,13 +227,20 @@ TEST(Missions, FogAndAlterations)
     Sailed r({.port = "test", .mission = Kind::fog});
     r.at({80, 400}, 0, 8);
     r.others = {{.id = "P1", .pos = dvec2{-100, 5000} / NM, .hdg = 180, .stw = 10, .length_m = 200}};
-    r.sail(2);
-    r.own.hdg = 20;
-    r.sail(2);
-    EXPECT_EQ(r.pts("Rule 19(d)"), 10);
-    r.own.hdg = 349;
-    r.sail(1);
-    EXPECT_EQ(r.pts("Rule 19(d)"), 0);
+    const auto alter = [&](double hdg) {
+        r.own.hdg = hdg;
+        r.sail(2);
+        return r.pts("Rule 19(d)");
+    };
+    EXPECT_EQ(alter(20), 10);
+    const dvec2 ahead = r.others[0].pos;
+    r.others[0].pos = {0, -1.4};
+    EXPECT_EQ(alter(349), 10);  // past and clear
+    r.others[0].pos = ahead;
+    r.others[0].hdg = 0;
+    EXPECT_EQ(alter(349), 10);  // she overtakes her
+    r.others[0].hdg = 180;
+    EXPECT_EQ(alter(349), 0);
 }
 
 // Across a scheme that runs east: southward through the westbound lane, the zone and the eastbound lane.

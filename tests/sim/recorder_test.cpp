@@ -53,7 +53,7 @@ struct Passage {
                 if (t >= acts) c.state = TrafficState::altered;
             }
             r34.step(t, 1, s.own, s.others, 0);
-            recorder.update(s, false, t >= at ? hit : "");
+            recorder.update(s, t >= at ? hit : "");
             track->update(s);
         }
         recorder.stop(s), track->stop(s);

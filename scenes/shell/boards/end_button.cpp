@@ -37,9 +37,10 @@ struct EndButton : DeskModule {
         const bool soft = mission && (!done || sim.tod == TimeOfDay::night);
         place->visible = mission || over;
         loud->visible = !soft, quiet->visible = soft;
-        loud->text = quiet->text = done ? "MISSION COMPLETE  ·  DEBRIEF"
-            : mission                   ? "END  ·  DEBRIEF"
-                                        : "PAST AND CLEAR  ·  END EXERCISE";
+        loud->text = quiet->text = done && sim.mission->timed_out ? "TIME IS UP  ·  DEBRIEF"
+            : done                                                ? "MISSION COMPLETE  ·  DEBRIEF"
+            : mission                                             ? "END  ·  DEBRIEF"
+                                                                  : "PAST AND CLEAR  ·  END EXERCISE";
         if (over && !std::exchange(told, true)) feedback->play("confirm");
     }
 };
