@@ -70,9 +70,8 @@ std::vector<ScenarioRecord> Scenarios::missions()
             .start = ScenarioStart{.rel_to = "xy:3339,6400", .hdg = 180, .kn = 10},
             .vhf = {{"start", "Strait VTIS (training)",
                 "Vessel in the strait, this is Strait VTIS. Information: ships are passing in both lanes at "
-                "14 "
-                "knots. Warning: an eastbound vessel is {P1} miles west of the crossing line, longitude 103 "
-                "degrees 50 minutes. Advice: cross the lanes at right angles. Report when clear of the "
+                "14 knots. Warning: an eastbound vessel is {P1} miles west of the crossing line, longitude "
+                "103 degrees 50 minutes. Advice: cross the lanes at right angles. Report when clear of the "
                 "scheme."}},
             .mission = MissionKind::tss,
             .time_limit = 2900,

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 #include <nlohmann/json.hpp>
+#include <set>
 #include <unistd.h>
 
 // Whole runs of simrun, each a .run file here: what one sees in it, the call, its orders, and after a line
@@ -112,6 +113,27 @@ TEST(Encounters, ScoreFullInEveryShip)
             const Json debrief = Json::parse(sail(run).back())["debrief"];
             EXPECT_EQ(debrief["score"], 100) << name << ", " << ship << "\n" << debrief["checks"].dump(1);
         }
+}
+
+// Each mission and emergency has its run here, which earns nearly all there is; who gives no order fails it,
+// but for the crossing of the scheme, where one may come through.
+TEST(Missions, RewardGoodWorkAlone)
+{
+    std::set<std::string> sailed;
+    for (const auto& entry : fs::directory_iterator("tests/runs")) {
+        if (entry.path().extension() != ".run") continue;
+        Voyage run = read(entry.path());
+        const Json marks = Json::parse(run.seen.back()).value("debrief", Json());
+        if (!marks.value("mission", false)) continue;
+        const std::string id = marks["id"];
+        sailed.insert(id);
+        EXPECT_GE(marks["score"], id == "m_heavy" ? 80 : 95) << entry.path() << marks["checks"].dump(1);
+
+        run.orders.clear();
+        const Json idle = Json::parse(sail(run).back())["debrief"];
+        EXPECT_LT(idle["score"], id == "m_tss" ? 101 : 60) << id << idle["checks"].dump(1);
+    }
+    EXPECT_EQ(sailed.size(), 18u);
 }
 
 // In every port, in a breeze and in a strong one, two hours pass without a ship aground or in collision,
