@@ -23,7 +23,7 @@ void add(Rows& to, Rows more)
 Rows Mission::pilot_rows() const
 {
     if (sc.mission == pilot) {
-        bool in_time = done && t < sc.time_limit;
+        bool in_time = done && !timed_out;
         return {boarding.speed_row("Speed", 30), boarding.lee_row(30),
             {"Position", 20, share(20, boarding.hold_t / 90),
                 format("Steady 90 s at the boarding ground: {} s.", int(boarding.hold_t))},
@@ -32,7 +32,7 @@ Rows Mission::pilot_rows() const
             safe_water("Seamanship", 10, grounded)};
     }
     bool met = ships.any(), starboard = met && ships.min_cpa < 0.5 && ships.pass_side > 0;
-    bool arrived = done && pilot_on && t < sc.time_limit;
+    bool arrived = done && pilot_on && !timed_out;
     return {boarding.speed_row("Boarding speed", 15), boarding.lee_row(15),
         {"Pilot", 10, pilot_on ? 10 : 0, pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
         channel.side_row(20, false),
@@ -72,7 +72,7 @@ Rows Mission::channel_rows(const MissionScene& scene) const
     }
     Rows out{channel.side_row(side, true), passing, channel.speed_row(),
         safe_water("Safe water", water, grounded)};
-    bool in_time = done && t < sc.time_limit && channel.strike.empty();
+    bool in_time = done && !timed_out && channel.strike.empty();
     if (in_fog) {
         out.push_back(fog.row(30));
         out.push_back({"Rule 19(d)", 10, port_alter ? 0 : 10,

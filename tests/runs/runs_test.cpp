@@ -123,13 +123,14 @@ TEST(Missions, RewardGoodWorkAlone)
     for (const auto& entry : fs::directory_iterator("tests/runs")) {
         if (entry.path().extension() != ".run") continue;
         Voyage run = read(entry.path());
-        const Json marks = Json::parse(run.seen.back()).value("debrief", Json());
+        const Json marks = Json::parse(run.seen.back()).value("debrief", Json::object());
         if (!marks.value("mission", false)) continue;
         const std::string id = marks["id"];
         sailed.insert(id);
         EXPECT_GE(marks["score"], id == "m_heavy" ? 80 : 95) << entry.path() << marks["checks"].dump(1);
 
         run.orders.clear();
+        run.call = "exercise " + id + " --seconds 10800 --every 3600";  // as long as the longest of them
         const Json idle = Json::parse(sail(run).back())["debrief"];
         EXPECT_LT(idle["score"], id == "m_tss" ? 101 : 60) << id << idle["checks"].dump(1);
     }
