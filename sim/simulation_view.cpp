@@ -36,7 +36,10 @@ LatLon Simulation::sky_origin() const
 
 NavStatus Simulation::own_signals() const
 {
-    return own().aground_now ? NavStatus::aground : gear.anchor.down ? NavStatus::anchored : own().nav_status;
+    if (own().aground_now) return NavStatus::aground;
+    // Where an anchor watch is to be kept the trainee himself sees to her lights.
+    const bool steaming = mission && mission->anchoring.watch && !mission->shows_anchor_lights();
+    return gear.anchor.down && !steaming ? NavStatus::anchored : own().nav_status;
 }
 
 bool Simulation::nav_lights_on() const

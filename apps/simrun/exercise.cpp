@@ -45,6 +45,7 @@ Conditions conditions(const Options& o, const ScenarioRecord& sc)
     Conditions c;
     if (!o.tod.empty()) c.tod = word(TIME_OF_DAY, o.tod, "--tod");
     if (o.bf) c.bf = int(*o.bf);
+    c.seed = uint64_t(o.seed);
     if (sc.port.empty()) return c;
     const Loaded loaded = load_port(system_folders(), sc.port);
     if (!loaded.port) throw Refusal(loaded.why);

@@ -20,7 +20,7 @@ const struct {
     {"exercises", exercises, ""},
     {"exercise", exercise,
         "ID|INDEX|daily:DATE [--seconds 1800] [--orders FILE] [--every 10] [--tod DAY|DUSK|NIGHT] [--bf "
-        "5] [--guide] " SHIP},
+        "5] [--seed 0] [--guide] " SHIP},
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"traffic", traffic, "PORT [--seconds 7200] [--tod DAY|DUSK|NIGHT] [--bf 3]"},

@@ -61,6 +61,7 @@ Options read_options(int count, char** arguments, std::string_view usage)
         {"seconds", &o.seconds, "", 0.1, 1e6},
         {"every", &o.every, "", 0.1, 1e6},
         {"guide", &o.guide, ""},
+        {"seed", &o.seed, "", 0, 2147483647},
     };
     std::vector<Option> taken;
     for (const Option& option : all)

@@ -22,6 +22,7 @@ struct Options {
     std::string tod;
     std::optional<double> bf, seconds, every;
     bool guide = false;
+    int seed = 0;
 
     std::optional<Condition> loading() const;
     Telegraph order() const;  // NAV unless given

@@ -35,14 +35,21 @@ void EcdisView::draw_track(const ChartPen& pen) const
     if (px.size() > 1) pen.canvas.polyline(px, pen.K(PAST), 1.5);
 }
 
-// Someone is in the water: her track since two minutes before, and the way back to the mark.
+// Someone is in the water: her track since two minutes before he fell, and the way back to the mark. Before
+// the exercise she had held her course.
 void EcdisView::draw_man_overboard(ChartPen& pen) const
 {
     const auto& mob = sim.emergency.mob;
     if (!mob || !sim.emergency.active()) return;
     const TrackRecorder& track = *sim.watch.track;
     std::vector<dvec2> px;
-    for (int i = std::max(0, track.index_at(*sim.emergency.t0 - 120)); i < track.count(); ++i) {
+    const double from = *sim.emergency.t0 - mob->delay - 120;
+    if (from < 0 && track.count() > 0) {
+        const EmergencySpec& spec = sim.emergency.spec;
+        const double hdg = spec.hdg_before.value_or(mob->hdg0), kn = spec.kn_before.value_or(0);
+        px.push_back(pen.plane.px(track.at(0, 0).pos + vec_from_course(hdg, kn * from / 3600)));
+    }
+    for (int i = std::max(0, track.index_at(from)); i < track.count(); ++i) {
         const dvec2 p = pen.plane.px(track.at(i, 0).pos);
         if (px.empty() || glm::distance(px.back(), p) > 2) px.push_back(p);
     }

@@ -180,11 +180,22 @@ struct Planner {
     {
         p[close_quarters] = squeezed_in(s.need(close_quarters), 78);
         p[radar_alarm] = squeezed_in(s.need(radar_alarm), 92);
-        p[emergency] = squeezed_in(s.need(emergency), 54);
+        p[emergency] = chart ? over_chart(s.need(emergency)) : squeezed_in(s.need(emergency), 54);
         p[toast] = squeezed_in(s.need(toast), 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
+    }
+
+    // Low, above the helm: a man overboard is looked for on that chart.
+    HudPlace over_chart(dvec2 need) const
+    {
+        if (need.x <= 0) return {};
+        const double foot
+            = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE_ROOM;
+        const double x = ui.centre().x - sidebar / 2 - need.x * small / 2;
+        return {{std::max(x, ui.x + HudPlan::MARGIN), foot - need.y * small, need.x, need.y}, small, {0, 0},
+            true};
     }
 
     HudPlace squeezed_in(dvec2 need, double top) const

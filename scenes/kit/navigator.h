@@ -71,4 +71,6 @@ struct Navigator {
     // A setting has changed: it acts at once and is saved, while a slider moves shortly after.
     virtual void apply(bool moving = false) { (void)moving; }
     virtual void toast(std::string_view, double /*seconds*/ = 4) { }
+    // Of the crew, on the bridge: waits until the last one could be read. An alarm comes first.
+    virtual void report(std::string_view, bool /*alarm*/ = false) { }
 };

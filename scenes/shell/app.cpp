@@ -257,3 +257,9 @@ void App::toast(std::string_view text, double seconds)
     toasts.say(text, seconds);
     engine.frame.changed = true;
 }
+
+void App::report(std::string_view text, bool alarm)
+{
+    toasts.report(text, alarm);
+    engine.frame.changed = true;
+}

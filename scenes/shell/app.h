@@ -32,6 +32,7 @@ public:
     void draw_over(View&) override;
     void apply(bool moving) override;
     void toast(std::string_view, double seconds) override;
+    void report(std::string_view, bool alarm) override;
 
     // Screens: app_router.cpp
     void go(const Where&) override;

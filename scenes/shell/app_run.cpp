@@ -24,6 +24,7 @@ Task App::begin(ExerciseStart s)
         desk.exercises.at(s.exercise), s.mode == Mode::free ? s.traffic : Practice::none);
     const OwnShipChoice ship = ship_of(record, s);
     s.conditions.fog_signal = settings.auto_fog;
+    if (!ShellUI::instant) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
 
     std::optional<Card> card;
     if (ship != built || !record.port.empty()) {

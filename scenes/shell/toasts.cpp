@@ -1,4 +1,5 @@
 #include "scenes/shell/toasts.h"
+#include "base/text.h"
 
 using namespace ShellUI;
 
@@ -23,32 +24,81 @@ Toasts::Toasts(Control& banners, Control& notes)
     note.panel->grow_x = Grow::both;
 }
 
-void Toasts::say(std::string_view text, double seconds, Color ink)
+double Toasts::reading(std::string_view text)
 {
-    const double size = text.size() > 140 ? 8.5 : 10;  // a long one leaves more of the view
+    return std::clamp(0.8 + double(char_count(text)) / 20, 2., 7.);
+}
+
+void Toasts::show(Message m)
+{
+    now = std::move(m);
+    const double size = now.text.size() > 140 ? 8.5 : 10;  // a long one leaves more of the view
     for (auto [place, width] : {std::pair(&banner, BANNER), {&note, NOTE}}) {
-        place->text->text = text, place->text->color = ink;
+        place->text->text = now.text, place->text->color = now.ink;
         place->text->text_size = pxi(size), place->text->least.x = px(width);
     }
     note.panel->offset = {0, px(70), 0, px(70)};
-    left = std::max(seconds, 1.0);
+}
+
+// A report that nobody can have read yet comes again.
+void Toasts::put_back()
+{
+    if (now.report && now.left > 0 && now.unread > 0) waiting.push_front(std::move(now));
+}
+
+void Toasts::say(std::string_view text, double seconds, Color ink)
+{
+    put_back();
+    const double left = std::max(seconds, 1.0);
+    show({.text = std::string(text), .left = left, .unread = std::min(left, reading(text)), .ink = ink});
     of_bridge = bridge;
+}
+
+void Toasts::report(std::string_view text, bool alarm)
+{
+    constexpr size_t MOST = 5;  // more than these are news no longer
+    const double unread = reading(text);
+    Message m{.text = std::string(text),
+        .left = std::max(6., unread),
+        .unread = unread,
+        .report = true,
+        .alarm = alarm};
+    if (alarm && !now.alarm) {
+        put_back();
+        show(std::move(m));
+    } else if (waiting.empty() && (now.left <= 0 || now.unread <= 0)) {
+        show(std::move(m));
+    } else {
+        const auto before = alarm ? std::ranges::find(waiting, false, &Message::alarm) : waiting.end();
+        waiting.insert(before, std::move(m));
+        if (waiting.size() > MOST) waiting.pop_front();
+    }
+    of_bridge = true;
 }
 
 void Toasts::leave_bridge()
 {
     bridge = false;
-    if (of_bridge) left = 0;
+    waiting.clear();
+    if (of_bridge) now.left = 0;
 }
 
 void Toasts::frame(double dt, bool on_bridge, bool room)
 {
     bridge = on_bridge;
     if (of_bridge && !bridge) room = false;
-    if (room) left = std::max(0.0, left - dt);
-    banner.panel->visible = on_bridge && room && left > 0;
-    note.panel->visible = !on_bridge && room && left > 0;
-    banner.panel->tint.a = note.panel->tint.a = float(std::min(left / FADE, 1.0));
+    if (room) {
+        now.left = std::max(0., now.left - dt), now.unread -= dt;
+        if (bridge && !waiting.empty() && (now.left <= 0 || now.unread <= 0)) {
+            Message next = std::move(waiting.front());
+            waiting.pop_front();
+            show(std::move(next));
+            of_bridge = true;
+        }
+    }
+    banner.panel->visible = on_bridge && room && now.left > 0;
+    note.panel->visible = !on_bridge && room && now.left > 0;
+    banner.panel->tint.a = note.panel->tint.a = float(std::min(now.left / FADE, 1.0));
 }
 
 void Toasts::tell(HudState& hud) const

@@ -147,7 +147,7 @@ void Hud::update(double dt)
 {
     now = sim.readings();
     displays.step(now.time, sim.watch.arpa, sim.watch.now.others);
-    if (sim.emergency.active()) set_focus(false);
+    if (emergency()) set_focus(false);
     autohide.blocked = strip.zoom();
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(dt);
@@ -184,8 +184,8 @@ HudBusyState Hud::busy(const Readings& r) const
 {
     auto whole_degrees = [](double v) { return int(std::lround(v)); };
     return {{r.telegraph, r.helm, whole_degrees(r.rudder_ordered), whole_degrees(r.course)}, r.rot, r.rudder,
-        sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(),
-        sim.emergency.active(), state.warning};
+        sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(), emergency(),
+        state.warning};
 }
 
 void Hud::lay_out()

@@ -96,6 +96,7 @@ private:
     void lay_out();
     void lay_out_chart();
     void light();
+    bool emergency() const { return state.need(HudPanel::emergency).x > 0; }  // is being worked
     HudBusyState busy(const Readings&) const;
     std::optional<KeyTarget> about(const Contact*) const;
     ToolbarState tools() const;

@@ -21,7 +21,7 @@ void Hud::act(ToolKey k)
         eye.raise_glasses(!eye.glasses);
         return world.look(eye);
     case ToolKey::clear:
-        if (state.open != View::none) return set_focus(!state.focus && !sim.emergency.active());
+        if (state.open != View::none) return set_focus(!state.focus && !emergency());
         set_layout(state.layout == HudLayout::clear ? before_clear : HudLayout::clear);
         return shell.action(ShellAction::layout);
     case ToolKey::tod:

@@ -62,8 +62,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
         if (gear().anchor.down || !give(AnchorOrder{side, double(shackles)})) return;
         state = State::paying;
         report(format("Forecastle — {} anchor let go. Paying out to {} shackles.",
-                   side < 0 ? "Port" : "Starboard", shackles),
-            5);
+            side < 0 ? "Port" : "Starboard", shackles));
         refresh();
     }
 
@@ -71,7 +70,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     {
         if (!gear().anchor.down || !give(HeaveAnchor{})) return;
         state = State::heaving;
-        report(format("Forecastle — heaving up. {} in the water.", out()), 4);
+        report(format("Forecastle — heaving up. {} in the water.", out()));
         refresh();
     }
 
@@ -143,15 +142,15 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     void tell(State before) const
     {
         if (state == State::held)
-            report(format("Forecastle — brought up, {} in the water. Anchor holding.", out()), 5);
+            report(format("Forecastle — brought up, {} in the water. Anchor holding.", out()));
         else if (state == State::dragging)
-            report("Forecastle — anchor is DRAGGING!", 5);
+            alarm("Forecastle — anchor is DRAGGING!");
         else if (state == State::hanging)
-            report(format("Forecastle — {} out, and the anchor hangs clear of the bottom.", out()), 5);
+            report(format("Forecastle — {} out, and the anchor hangs clear of the bottom.", out()));
         else if (state == State::aweigh)
-            report("Forecastle — anchor aweigh. Clear of the bottom.", 4);
+            report("Forecastle — anchor aweigh. Clear of the bottom.");
         else if (state == State::none && (before == State::heaving || before == State::aweigh))
-            report(format("Forecastle — {} anchor home and secured.", bower()), 4);
+            report(format("Forecastle — {} anchor home and secured.", bower()));
     }
 };
 

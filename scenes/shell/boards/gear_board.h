@@ -18,10 +18,10 @@ struct GearBoard {
         return desk.sim->mission ? desk.sim->mission->sc.mission : MissionKind::none;
     }
     bool give(const Order& order) const { return ::give(desk, order); }
-    void report(const std::string& text, double seconds) const { desk.navigator.toast(text, seconds); }
+    void report(const std::string& text) const { desk.navigator.report(text); }
     void alarm(const std::string& text) const
     {
         ShellUI::feedback->play("confirm");
-        report(text, 6);
+        desk.navigator.report(text, true);
     }
 };

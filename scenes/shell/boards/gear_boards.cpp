@@ -145,7 +145,7 @@ struct LineRows : GearBoard {
                     std::lround(f * 100)));
         } else if (line.rendering && !row.near) {
             if (!std::exchange(row.render, true))
-                report(format("{} rendering on the brake at {} t.", who, tonnes), 5);
+                report(format("{} rendering on the brake at {} t.", who, tonnes));
         }
         if (f < 0.5) row.near = row.render = false;
     }
@@ -226,11 +226,11 @@ struct TugBoard : GearBoard {
     void work_lines()
     {
         if (gear().moorings.fast) {
-            if (give(LinesOrder{false})) report("All lines let go — she is free to manoeuvre.", 4);
+            if (give(LinesOrder{false})) report("All lines let go — she is free to manoeuvre.");
         } else if (mission() == MissionKind::berth && !desk.sim->mission->berthing.fast)
             give(MissionOrder{MissionAct::make_fast});  // which judges her landing
         else if (give(LinesOrder{true}))
-            report("All fast fore and aft.", 4);
+            report("All fast fore and aft.");
         refresh();
     }
 

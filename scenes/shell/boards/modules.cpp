@@ -50,6 +50,7 @@ Modules exercise_modules(Desk& desk)
     list.push_back(end_button(desk));
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));
+    list.push_back(emergency_panel(desk));
     list.push_back(crew_lines(desk));
     list.push_back(gear_boards(desk));
     list.push_back(anchor_board(desk));

@@ -20,6 +20,13 @@ Modules exercise_modules(Desk&);
 // All ships past and clear, or the mission done: what the run has earned is to be marked, whoever ends it.
 bool finished(const Desk&);
 
+// A report that is older than this when another has followed needn't be read any more.
+template <class Line> void skip_stale(const std::vector<Line>& log, size_t& read)
+{
+    constexpr double STALE = 15;  // s
+    while (read + 1 < log.size() && log.back().t - log[read].t > STALE) ++read;
+}
+
 // Of a board's key. If it can't be done, the trainee reads why.
 bool give(Desk&, const Order&);
 
@@ -27,6 +34,7 @@ std::unique_ptr<ExerciseModule> guide_board(Desk&);
 std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);
+std::unique_ptr<ExerciseModule> emergency_panel(Desk&);
 std::unique_ptr<ExerciseModule> crew_lines(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);

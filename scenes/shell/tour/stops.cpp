@@ -22,6 +22,10 @@ constexpr TourStop STOPS[] = {
     {"boards", stop_boards},
     {"guide", stop_guide},
     {"gear", stop_gear},
+    {"e_steer", stop_steering},
+    {"e_blackout", stop_blackout},
+    {"e_fire", stop_fire},
+    {"e_mob", stop_overboard},
     {"mission_photos", stop_mission_photos, true},
 };
 

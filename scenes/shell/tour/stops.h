@@ -38,3 +38,9 @@ Task stop_trials(Tour&);
 Task stop_messages(Tour&);
 Task stop_boards(Tour&);
 Task stop_gear(Tour&);
+
+// emergencies.cpp
+Task stop_steering(Tour&);
+Task stop_blackout(Tour&);
+Task stop_fire(Tour&);
+Task stop_overboard(Tour&);
