@@ -31,7 +31,8 @@ bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leavin
     if (off < NEAR_NM) {
         if (speed) speed_ok_t += dt;
         if (lee) lee_t += dt;
-        hold_t = speed && lee ? hold_t + dt : 0;
+        if (hold_t < HOLD)
+            hold_t = speed && lee ? hold_t + dt : 0;  // with the pilot on board she may sail on
     }
     move_launch(scene, log, off, leaving || (speed && lee), leaving, dt);
     return hold_t >= HOLD;
