@@ -70,7 +70,7 @@ vec3 shade(Surface s, vec3 f0, vec3 l, vec3 light, float highlight)
     float nl = dot(s.normal, l);
     if (nl <= 0.0) return vec3(0.0);
     vec3 h = normalize(l + s.view);
-    float nv = max(dot(s.normal, s.view), 1e-3), nh = max(dot(s.normal, h), 0.0), vh = max(dot(s.view, h), 0.0);
+    float nv = max(dot(s.normal, s.view), 1e-3), nh = max(dot(s.normal, h), 0.0), vh = clamp(dot(s.view, h), 0.0, 1.0);
     float a = max(s.roughness * s.roughness, 0.002), a2 = a * a;
     float d = nh * nh * (a2 - 1.0) + 1.0;
     float k = a * 0.5;

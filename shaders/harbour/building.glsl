@@ -31,7 +31,7 @@ void surface(inout Surface s)
     if (up < 0.3 || hall || up > size.y - 6.6) open = 0.0;
 
     vec3 id = vec3(floor(cell), floor(size.x * 7.0 + size.z * 3.0) + n.x * 2.0 + n.z);
-    vec3 mirrored = sky_light(reflect(-s.view, s.normal), 0.15) * (0.06 + 0.5 * pow(1.0 - max(dot(s.normal, s.view), 0.0), 4.0));
+    vec3 mirrored = sky_light(reflect(-s.view, s.normal), 0.15) * (0.06 + 0.5 * pow(1.0 - clamp(dot(s.normal, s.view), 0.0, 1.0), 4.0));
     vec3 plain = s.albedo * (0.93 + 0.07 * step(0.12, fract(up / storey))) * (0.85 + 0.3 * texture(grain, vec2(across, up) / 31.0).r);
     if (sheets) plain *= 1.0 + 0.12 * sin(across * 6.3) * (1.0 - smoothstep(0.2, 1.0, pixel));
     s.albedo = mix(plain, vec3(0.03, 0.04, 0.05), open);

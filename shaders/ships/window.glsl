@@ -3,7 +3,7 @@
 #define OWN_LIGHT
 void surface(inout Surface s)
 {
-    float nv = abs(dot(s.normal, s.view)), mirror = 0.04 + 0.96 * pow(1.0 - nv, 5.0);
+    float nv = min(abs(dot(s.normal, s.view)), 1.0), mirror = 0.04 + 0.96 * pow(1.0 - nv, 5.0);
     float far = smoothstep(150.0, 330.0, length(s.position));
     vec3 sky = sky_light(reflect(-s.view, s.normal), 0.05);
     s.alpha = mix(mirror + 0.05, 1.0, far);
