@@ -16,7 +16,7 @@ struct Witness : ExerciseModule {
     void frame(double) override { ++frames; }
     void refresh(Overlay& overlay) override
     {
-        if (!panel) panel = &overlay.put(Overlay::Slot::guide, ShellUI::label("Guide", 10));
+        if (!panel) panel = &overlay.put(ShellUI::label("Witness", 10));
     }
     void screen(Screen s) override { log += std::string(SCREEN(s)) + " "; }
     void settings(const ShellSettings&) override { log += "settings "; }
