@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include <algorithm>
 #include <cassert>
+#include <cmath>
 
 constexpr size_t MOST_BYTES = 16 << 20;
 constexpr int MOST_NESTED = 32;
@@ -120,3 +121,11 @@ template std::optional<std::string> KeyFile::get(std::string_view, std::string_v
 template std::optional<bool> KeyFile::get(std::string_view, std::string_view) const;
 template std::optional<int64_t> KeyFile::get(std::string_view, std::string_view) const;
 template std::optional<double> KeyFile::get(std::string_view, std::string_view) const;
+
+std::optional<int64_t> KeyFile::whole(std::string_view section, std::string_view key) const
+{
+    if (auto n = get<int64_t>(section, key)) return n;
+    const auto real = get<double>(section, key);
+    if (!real || !std::isfinite(*real)) return {};
+    return int64_t(std::clamp(*real, -1e9, 1e9));
+}

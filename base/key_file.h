@@ -35,6 +35,8 @@ public:
     // The value if it has exactly this type: std::string, bool, int64_t or double. 1 is no double and 1.0 no
     // int64_t.
     template <class T> std::optional<T> get(std::string_view section, std::string_view key) const;
+    // A real is cut toward zero; what is no number has no value.
+    std::optional<int64_t> whole(std::string_view section, std::string_view key) const;
 };
 
 // Replaces the file at once or not at all, and has the change on the disk when it returns true.

@@ -2,22 +2,12 @@
 #include "base/key_file.h"
 #include "sim/sky/calendar.h"
 #include <algorithm>
-#include <cmath>
-
-// A real is cut toward zero; what is no number has no value.
-static std::optional<int64_t> whole(const KeyFile& file, const std::string& id, const char* key)
-{
-    if (auto n = file.get<int64_t>(id, key)) return n;
-    auto real = file.get<double>(id, key);
-    if (!real || !std::isfinite(*real)) return {};
-    return int64_t(std::clamp(*real, -1e9, 1e9));
-}
 
 static ScoreEntry entry(const KeyFile& file, const std::string& id)
 {
     ScoreEntry e;
-    e.score = int(std::clamp<int64_t>(whole(file, id, "score").value_or(0), 0, 100));
-    e.runs = int(std::clamp<int64_t>(whole(file, id, "runs").value_or(0), 0, 1000000000));
+    e.score = int(std::clamp<int64_t>(file.whole(id, "score").value_or(0), 0, 100));
+    e.runs = int(std::clamp<int64_t>(file.whole(id, "runs").value_or(0), 0, 1000000000));
     e.date = file.get<std::string>(id, "date").value_or("");
     return e;
 }
@@ -44,7 +34,7 @@ Scores::Recorded Scores::record(const std::string& id, int score) const
     score = std::clamp(score, 0, 100);
     bool better = false;
     const bool written = edit_local(path, [&](KeyFile& file) {
-        const int64_t before = whole(file, id, "score").value_or(-1);
+        const int64_t before = file.whole(id, "score").value_or(-1);
         better = before < 0 || before > 100 || score > before;
         file.set(id, "runs", entry(file, id).runs + 1);
         if (better) {

@@ -1,5 +1,6 @@
 #include "scenes/shell/app.h"
 #include "base/key_file.h"
+#include "base/log.h"
 #include "engine/platform/facts.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
@@ -22,7 +23,7 @@ App::App(Engine& e)
           .engine = e,
           .settings = settings,
           .scores = {e.folders.user / "scores.cfg"},
-          .daily = {e.folders.user / "progress.cfg"},
+          .career = {e.folders.user / "progress.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
           .caps = render_caps(e.phone)}
     , overlay(sheet(Sheet::overlay))
@@ -33,8 +34,12 @@ App::App(Engine& e)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
-    for (auto& path : {desk.scores.path, desk.daily.path})
+    for (auto& path : {desk.scores.path, desk.career.path})
         scores_damaged |= KeyFile().load(path) == KeyFile::Loaded::damaged;
+    if (!desk.career.read().migrated) {
+        auto begin = [this](Career& c) { c.migrate(desk.scores.all(), Calendar::key_of(Calendar::today())); };
+        if (!desk.career.edit(begin)) log_warning("Could not save career");
+    }
     sounds.apply(settings);
     desk.motion = bool(sounds.motion());
     ShellUI::feedback = &sounds;

@@ -102,7 +102,7 @@ void App::restart()
 
 void App::end_exercise()
 {
-    if (!playing || !idle()) return;
+    if (!playing || marked || !idle()) return;  // a run earns its marks once
     run_over = false, marked = true;
     toasts.leave_bridge();
     Simulation& sim = world->sim;

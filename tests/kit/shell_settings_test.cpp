@@ -1,6 +1,6 @@
 #include "base/file.h"
 #include "base/random.h"
-#include "scenes/kit/daily_scores.h"
+#include "scenes/kit/career.h"
 #include "scenes/kit/shell_settings.h"
 #include "sim/sky/calendar.h"
 #include "tests/temp_folder.h"
@@ -153,26 +153,6 @@ TEST(Scores, KeepTheBestAndCountTheRuns)
     EXPECT_EQ(nowhere.record("fog", 12), Recorded::not_written);
 }
 
-TEST(DailyScores, CountDaysInARow)
-{
-    using Recorded = Scores::Recorded;
-    TempFolder folder;
-    const DailyScores daily{folder / "progress.cfg"};
-    const std::tuple<const char*, int, Recorded> runs[] = {
-        {"2030-12-29", 59, Recorded::new_best},  // not passed
-        {"2030-12-30", 60, Recorded::new_best},
-        {"2030-12-31", 80, Recorded::new_best},
-        {"2030-12-31", 70, Recorded::counted},
-        {"2031-01-01", 100, Recorded::new_best},
-    };
-    for (auto [date, score, recorded] : runs) EXPECT_EQ(daily.record(date, score), recorded) << date;
-    EXPECT_EQ(daily.best("2030-12-31"), 80);
-    EXPECT_FALSE(daily.best("2030-12-28"));
-    for (auto [today, days] :
-        {std::pair("2030-12-31", 2), {"2031-01-01", 3}, {"2031-01-02", 3}, {"2031-01-03", 0}})
-        EXPECT_EQ(daily.streak(today), days) << today;
-}
-
 #ifdef __linux__
 // Whatever the moment at which the program is killed: what it has said to be written is there, and nothing
 // earlier is missing.
@@ -180,6 +160,7 @@ TEST(Scores, OutliveAKill)
 {
     TempFolder folder;
     const Scores scores{folder / "scores.cfg"};
+    const CareerFile career{folder / "progress.cfg"};
     Random random(7);
     int known = 0;  // runs that were said to be written
     for (int round = 0; round < 150 || (known <= 20 && round < 5000);
@@ -190,6 +171,7 @@ TEST(Scores, OutliveAKill)
         if (child == 0) {
             for (;;) {
                 if (scores.record("headon", 50) == Scores::Recorded::not_written) _exit(1);
+                if (!career.edit([](Career& c) { ++c.points; })) _exit(1);
                 if (write(pipe_ends[1], "x", 1) != 1) _exit(1);
             }
         }
@@ -207,6 +189,9 @@ TEST(Scores, OutliveAKill)
         // The last one may have been written without having been said.
         const int runs = best ? best->runs : 0;
         ASSERT_TRUE(runs == known || runs == known + 1) << runs << " of " << known;
+        const int points = career.read().points;
+        ASSERT_TRUE(points == known || points == runs) << points << " of " << known;
+        ASSERT_TRUE(career.edit([&](Career& c) { c.points = runs; }));
         known = runs;
     }
     EXPECT_GT(known, 20);

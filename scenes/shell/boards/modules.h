@@ -38,3 +38,4 @@ std::unique_ptr<ExerciseModule> emergency_panel(Desk&);
 std::unique_ptr<ExerciseModule> crew_lines(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);
+std::unique_ptr<ExerciseModule> records(Desk&);  // best scores and the career

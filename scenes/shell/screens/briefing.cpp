@@ -274,8 +274,9 @@ void todays(Column& c, const Briefing& b)
     c.add(wrap_label(fmt::format("{} · {} · Bf {} · {}", sc.daily->ship_line, TIME_OF_DAY(sc.tod), sc.bf,
                          ShellData::vis_text(sc.vis_nm)),
         10.5, INK, 480));
-    const int streak = b.desk.daily.streak(sc.daily->date);
-    const auto best = b.desk.daily.best(sc.daily->date);
+    const Career career = b.desk.career.read();
+    const int streak = career.streak(sc.daily->date);
+    const auto best = career.best(sc.daily->date);
     c.add(label(fmt::format("Streak {}  ·  {}  ·  60 to pass", plural(streak, "day"),
                     best ? fmt::format("today's best {}", *best) : "not sailed yet today"),
               10, DIM))

@@ -41,8 +41,9 @@ private:
     Control* picture = nullptr;
 };
 
-// The exercise of the day, on the main menu.
-std::unique_ptr<Control> daily_card(Desk&);
+// The trainee's rank and the exercise of the day, on the main menu.
+std::unique_ptr<Row> career_cards(Desk&);
+std::unique_ptr<Control> progress_bar(double share, double height);
 
 // The wordmark and the cross of the verse card.
 std::unique_ptr<Control> wordmark();

@@ -153,7 +153,10 @@ void Debrief::score(Column& to) const
     if (!r.career) return;
     auto& career = to.add(vbox(1));
     career.name = "career_lines";
-    for (auto& text : r.career->lines) career.add(wrap_label(text, 10.5, c.gold_light));
+    for (auto& text : r.career->lines) {
+        const bool earned = text.starts_with("+") || text.starts_with("PROMOTED");
+        career.add(wrap_label(text, 10.5, earned ? c.gold_light : c.gold));
+    }
 }
 
 void Debrief::facts(Column& to) const

@@ -212,9 +212,9 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
 
     auto& right = sides.add(vbox(8));
     right.share_x = 1;
-    auto& day = right.add(daily_card(desk));
-    day.fill_x = Fill::end;
-    revealed.push_back(&day);
+    auto& cards = right.add(career_cards(desk));
+    cards.fill_x = Fill::end;
+    revealed.push_back(&cards);
     right.add(spacer(0, 0, true));
     auto& foot = right.add(hbox(10));
     revealed.push_back(&foot);

@@ -11,6 +11,7 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::scenarios, scenarios, MUSIC | READ},
     {Screen::briefing, briefing, MUSIC | READ},
     {Screen::settings, settings, MUSIC | READ},
+    {Screen::career,   career,   MUSIC | READ},
     {Screen::about,    about,    MUSIC | READ},
     {Screen::licenses, licenses, MUSIC},
     {Screen::play,     nullptr,  LIVE},

@@ -28,6 +28,7 @@ std::unique_ptr<Control> menu(Desk&, const Where&);
 std::unique_ptr<Control> scenarios(Desk&, const Where&);
 std::unique_ptr<Control> briefing(Desk&, const Where&);
 std::unique_ptr<Control> settings(Desk&, const Where&);
+std::unique_ptr<Control> career(Desk&, const Where&);
 std::unique_ptr<Control> about(Desk&, const Where&);
 std::unique_ptr<Control> licenses(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);

@@ -9,6 +9,7 @@ constexpr TourStop STOPS[] = {
     {"briefing", stop_briefing},
     {"settings", stop_settings},
     {"about", stop_about},
+    {"career", stop_career},
     {"bridge", stop_bridge},
     {"wings", stop_wings},
     {"sea", stop_sea},

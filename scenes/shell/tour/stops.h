@@ -11,6 +11,9 @@ Task stop_briefing(Tour&);
 Task stop_settings(Tour&);
 Task stop_about(Tour&);
 
+// career.cpp
+Task stop_career(Tour&);
+
 // mission_photos.cpp
 Task stop_mission_photos(Tour&);
 

@@ -1,0 +1,40 @@
+#include "scenes/shell/tour/stops.h"
+
+// A new career, one under way, and the highest rank.
+Task stop_career(Tour& t)
+{
+    const CareerFile own = t.app.desk.career;
+    CareerFile& file = t.app.desk.career;
+    const std::string today = Calendar::key_of(t.app.desk.exercises.today());
+    const int day = Calendar::day_number(t.app.desk.exercises.today());
+    file.path = t.app.engine.folders.user / "tour_progress.cfg";
+    std::error_code error;
+    const auto look = [&](const char* menu, const char* screen) -> Task {
+        t.app.show({.screen = Screen::menu});
+        co_await t.snap(menu, 8);
+        co_await t.show({.screen = Screen::career});
+        co_await t.snap(screen);
+    };
+    std::filesystem::remove(file.path, error);
+    co_await look("27_career_card_new", "27_career_new");
+
+    const auto sail = [&](Career& c) {
+        for (int i = 1; i <= 9; ++i)
+            c.daily[Calendar::key_of(Calendar::from_day(day - i))] = i == 4 ? 52 : 80;
+        c.daily[today] = 74;
+        for (auto id : {"first_watch", "tutorial", "daily_first", "night_owl", "fog_bound"})
+            c.unlock(id, today);
+        c.points = 412;
+        c.history = {{today, "Crossing: give way", 10}, {today, "Trial: turn_s", 5},
+            {today, "Daily challenge " + today, 22}, {today, "Fog: vessel forward of the beam", 27}};
+    };
+    if (file.edit(sail)) co_await look("27_career_card", "27_career");
+    const auto master = [&](Career& c) {
+        c.points = 1874;
+        for (auto& a : achievements()) c.unlock(a.id, today);
+    };
+    if (file.edit(master)) co_await look("27_career_card_master", "27_career_master");
+    std::filesystem::remove(file.path, error);
+    file = own;
+    t.app.show({.screen = Screen::menu});
+}
