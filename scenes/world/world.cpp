@@ -150,6 +150,22 @@ void World::show_others()
         others.push_back(std::make_unique<TargetView>(scene.root, shelf, sim, i));
 }
 
+// Every frame, for showers and fog come and go.
+void World::thicken_air()
+{
+    const bool fair = sim.tod == TimeOfDay::day && sim.vis_nm <= 0;
+    scene.environment.fog.density
+        = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
+}
+
+// Sky and lights follow it in steps that nobody sees, and at once where it begins to be restricted.
+bool World::air_has_changed() const
+{
+    const double now_nm = sim.vis_nm, then = lit_vis;
+    return Weather::restricted(now_nm) != Weather::restricted(then) || (now_nm > 0) != (then > 0)
+        || std::abs(now_nm - then) > 0.06 * std::max(then, 0.05);
+}
+
 void World::relight()
 {
     if (epoch_hour != sim.tod) epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
@@ -161,7 +177,7 @@ void World::relight()
         : fair                        ? 1.12f
                                       : 1.25f;
     env.sky_ambient = !filled, env.ambient = filled ? hex(0x546e8d) : BLACK;
-    env.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
+    thicken_air();
     env.glow = !fair && plan.glow ? 0.35f : 0;
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
     shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
@@ -176,7 +192,7 @@ void World::relight()
                   .detail = int(quality.preset),
                   .gain = filled ? 3.0 : 1.0},
         env);
-    sky_checked = sim.time();
+    sky_checked = sim.time(), lit_vis = sim.vis_nm;
 }
 
 // From the mains; in a blackout from batteries, and then from the emergency generator.
@@ -217,7 +233,8 @@ void World::update(double dt)
     sim.moment(now);
     double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;
     place_ships(span);
-    if (std::abs(now.time - sky_checked) > 36) relight();  // the sun has moved by 0.15 degrees
+    if (std::abs(now.time - sky_checked) > 36 || air_has_changed()) relight();  // 36 s: 0.15 degrees of the sun
+    thicken_air();
     place_camera(dt);
     overboard.update(sim, camera, now.time, span);
     launch.update(sim, own.get(), camera, now.time);

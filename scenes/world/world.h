@@ -76,6 +76,8 @@ private:
     void fit_window(double dt);
     void fit_scale();
     void show_others();
+    void thicken_air();
+    bool air_has_changed() const;
     void place_ships(double dt);
     void show_signals();
     void light_bridge();
@@ -96,7 +98,7 @@ private:
     CelestialEpoch epoch;
     TimeOfDay epoch_hour{};  // it is for
     bool filled = false;     // the last light is brightened
-    double sky_checked = -1;
+    double sky_checked = -1, lit_vis = 0;  // s; nm, for which sky and lights are made
 
     std::unique_ptr<ShipView> own;
     std::optional<DeckLights> deck;  // hers
