@@ -128,6 +128,7 @@ TEST(Gear, NoneStandsInMastWinchOrHouse)
                 if (p.id != PartId::structure && p.id != PartId::fittings && p.id != PartId::gear) continue;
                 for (const Surface& s : p.mesh->data.surfaces)
                     for (size_t i = 0; i < s.indices.size() && !hit; i += 3) {
+                        if (s.vertices[s.indices[i]].role == Role::canvas) continue;  // ropes lie on bitts
                         const dvec3 t[] = {s.vertices[s.indices[i]].position,
                             s.vertices[s.indices[i + 1]].position, s.vertices[s.indices[i + 2]].position};
                         const dvec3 edges[] = {t[1] - t[0], t[2] - t[1], t[0] - t[2]};
