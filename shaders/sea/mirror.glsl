@@ -1,6 +1,9 @@
 // Light on water: what it mirrors, what comes up out of it, and the glitter of the sun or the moon. `slope` is the
 // surface as the pixel sees it, `rough` the variance of all slopes that are finer.
-vec3 light_from_above() { return textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.0).rgb * ambient.w + ambient.rgb; }
+vec3 light_from_above()
+{
+    return textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.0).rgb * ambient.w + ambient.rgb + 0.5 * flash_light.rgb;
+}
 
 float fifth(float x) { return x * square(x * x); }
 
@@ -19,6 +22,7 @@ vec3 water_light(vec2 slope, float rough, vec3 v, vec3 body, float open)
         r.y = abs(r.y) + 0.004;
         sky += 0.5 * textureLod(sky_map, r, blur).rgb;
     }
+    sky += 0.1 * flash_light.rgb;
     float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * sigma * sqrt(sigma));
     return mix(body, sky, mirror) * open;
 }
@@ -33,6 +37,8 @@ vec3 glitter(vec2 slope, float rough, vec3 v, float sunny)
     vec2 needed = h.xz / max(h.y, 0.05), off = needed - n.xz / n.y;
     float facets = exp(-14.0 * dot(needed, needed) - dot(off, off) / rough) / (PI * rough);
     float f = 0.02 + 0.98 * fifth(1.0 - max(dot(v, h), 0.0));
-    vec3 light = min(PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + rough))), vec3(60.0));
-    return l.y < -0.02 ? vec3(0.0) : light;
+    vec3 light = PI * e * f * facets / (2.0 * square(h.y * h.y) * (max(facing, 0.0) + sqrt(facing * facing + rough)));
+    // No image outshines what it shows, and a low sun is dim itself.
+    float most = day ? mix(2.4, 60.0, smoothstep(0.06, 0.4, l.y)) : 0.4;
+    return l.y < -0.02 ? vec3(0.0) : light * min(1.0, most / max(max(light.r, max(light.g, light.b)), 1e-4));
 }

@@ -6,6 +6,14 @@ uniform vec3 fill_col, night_col;      // scattered more than once; the night's 
 uniform vec3 sun_disc;
 uniform float sun_radius, mie_g;
 uniform vec3 fog_col, ground_col;
+
+// What a bright disc sheds round itself, in the air and in the eye
+float glare(vec3 d, vec3 disc, float radius)
+{
+    float off = length(d - disc) / radius;
+    return 0.4 / (1.0 + 0.22 * off * off) + 0.014 * exp(-off / 14.0);
+}
+
 uniform float fog_amount, fog_zenith;
 
 vec3 extinct(vec3 x)
@@ -47,6 +55,15 @@ vec3 sky(vec3 d)
     }
     vec4 wisps = high_wisps(d), low = clouds(d, pixel);
     c = mix(mix(c, wisps.rgb, wisps.a), low.rgb, low.a);
+    if (for_map < 0.5) {  // thin cloud glows with it, thick cloud hides it
+        float through = 1.0 - 0.9 * low.a;
+        c += through * (sun_disc * glare(d, sun_dir, sun_radius)
+            + (0.3 + 0.3 * dot(moon_lit_dir, -moon_dir)) * moon_disc * glare(d, moon_dir, moon_radius));
+    }
+    if (flash_light.w > 0.0 && for_map < 0.5) {  // lightning shines through the clouds round it
+        float near = max(dot(normalize(d + vec3(0.0, 0.05, 0.0)), normalize(vec3(flash_direction.x, 0.12, flash_direction.z))), 0.0);
+        c += flash_light.rgb * (0.25 + 0.75 * low.a) * (0.03 + 0.12 * pow(near, 6.0) + 0.3 * pow(near, 60.0)) * (0.4 + 0.6 * dot(low.rgb, vec3(0.33)) / (0.02 + dot(low.rgb, vec3(0.33))));
+    }
     c = mix(c, fog_col, fog_amount * (1.0 - exp(-fog_zenith / max(d.y, 0.002))));
     return mix(c, ground_col, smoothstep(0.0, -0.03, d.y));
 }

@@ -25,15 +25,15 @@ float dice(vec3 p)
     return fract((p.x + p.y) * p.z);
 }
 
-// Those too faint for a name, one a cell of the sky at most
+// Those too faint for a name, one a cell of the sky at most: the smaller the cell, the more seldom.
 float faint(vec3 d, float pixel)
 {
     vec3 a = abs(d), face = a.x > a.y && a.x > a.z ? vec3(sign(d.x), 0.0, 0.0) : a.y > a.z ? vec3(0.0, sign(d.y), 0.0) : vec3(0.0, 0.0, sign(d.z));
     vec3 on = d / dot(d, face);
-    vec2 at = (face.x != 0.0 ? on.yz : face.y != 0.0 ? on.xz : on.xy) * 36.0, cell = floor(at);
+    vec2 at = (face.x != 0.0 ? on.yz : face.y != 0.0 ? on.xz : on.xy) * 40.0, cell = floor(at), middle = (cell + 0.5) / 40.0;
     vec3 seed = vec3(cell + 50.0, 7.0 * dot(face, vec3(1.0, 2.0, 3.0)) + 40.0);
-    if (dice(seed) > 0.5) return 0.0;
-    vec2 place = (cell + 0.03 + 0.94 * vec2(dice(seed + 11.0), dice(seed + 23.0))) / 36.0;
+    if (dice(seed) > 0.75 * pow(1.0 + dot(middle, middle), -1.5)) return 0.0;
+    vec2 place = (cell + 0.03 + 0.94 * vec2(dice(seed + 11.0), dice(seed + 23.0))) / 40.0;
     vec3 star = normalize(face.x != 0.0 ? vec3(face.x, place) : face.y != 0.0 ? vec3(place.x, face.y, place.y) : vec3(place, face.z));
     return spot(d, star, 3.4 + 2.4 * sqrt(dice(seed + 37.0)), pixel);
 }
