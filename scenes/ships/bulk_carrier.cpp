@@ -59,13 +59,14 @@ void lamps(const Bulker& k)
         l.position = at, l.color = c;
         k.s.model.lamps.push_back({use, l});
     };
-    const PointLight spill{.energy = 0.5f, .range = 4.5f, .falloff = 1.6f, .wall = {0, 0, 0.79f}},  // the wing's
+    const PointLight spill{
+        .energy = 0.5f, .range = 2.4f, .falloff = 1.6f, .wall = {0, 0, 0.79f}},  // the wing's
         lamp{.energy = 0.55f, .range = 16, .falloff = 1.4f};
     add(LocalLight::Use::spill, r.side + dvec3(0.5, 0.1, -0.5), srgb({0.05f, 1, 0.56f}), spill);
     add(LocalLight::Use::spill, dvec3(-r.side.x - 0.5, r.side.y + 0.1, r.side.z - 0.5),
         srgb({1, 0.1f, 0.05f}), spill);
     PointLight astern = spill;
-    astern.wall = {};
+    astern.wall = {}, astern.range = 4.5f;
     add(LocalLight::Use::spill, r.stern + dvec3(0, 0.1, 0.5), srgb({1, 0.93f, 0.78f}), astern);
     const Color warm{1, 0.82f, 0.58f};
     add(LocalLight::Use::house, {0, f.funnel.foot.y + 1.2, k.front + 28.5}, warm, lamp);

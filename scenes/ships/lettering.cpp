@@ -129,11 +129,12 @@ void thruster(Batch& b, const PaintedOn& on)
 
 void pilot(Batch& b, const PaintedOn& on)
 {
-    strokes(b, on, {{-1.02, -1.02}, {1.02, -1.02}, {1.02, 1.02}, {-1.02, 1.02}, {-1.02, -1.02}}, 0.056, 1);
+    constexpr double SEEN = 0.35;  // its lines are thin, and one often looks down along the side
+    strokes(b, on, {{-1.02, -1.02}, {1.02, -1.02}, {1.02, 1.02}, {-1.02, 1.02}, {-1.02, -1.02}}, 0.08, SEEN);
     paint(b, "PILOT", 0.33, b.col, [&](dvec2 p) { return on(p + dvec2(0, 0.55)); });
-    for (double x : {-0.29, 0.29}) strokes(b, on, {{x, 0.4}, {x, -0.93}}, 0.05, 1);
+    for (double x : {-0.29, 0.29}) strokes(b, on, {{x, 0.4}, {x, -0.93}}, 0.07, SEEN);
     for (int k = 0; k < 8; ++k)
-        strokes(b, on, {{-0.29, 0.29 - 0.167 * k}, {0.29, 0.29 - 0.167 * k}}, 0.04, 1);
+        strokes(b, on, {{-0.29, 0.29 - 0.167 * k}, {0.29, 0.29 - 0.167 * k}}, 0.06, SEEN);
 }
 
 // Decimetres each 20 cm, whole metres with an M; a figure's foot stands at its draught, and it is 10 cm high.
