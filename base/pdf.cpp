@@ -74,6 +74,7 @@ constexpr Plain PLAIN[] = {
 
 uint8_t code_of(char32_t c)
 {
+    if (c == 0xA0 || (c >= 0x2000 && c <= 0x200B) || c == 0x202F || c == 0x3000) return ' ';
     if (c < 0x80 || (c >= 0xA0 && c <= 0xFF)) return uint8_t(c);
     const auto found = std::ranges::find(ABOVE_LATIN, c);
     if (c > 0xFF && found != std::end(ABOVE_LATIN)) return uint8_t(0x80 + (found - ABOVE_LATIN));
@@ -110,6 +111,16 @@ std::string PdfWriter::encoded(std::string_view text)
             codes += char(code_of(c));  // a mark of its own belongs to the last letter
     }
     return codes;
+}
+
+std::string PdfWriter::printed(std::string_view text)
+{
+    std::string out;
+    for (const char c : encoded(text)) {
+        const auto code = uint8_t(c);
+        append_char(out, code >= 0x80 && code < 0xA0 ? ABOVE_LATIN[code - 0x80] : code);
+    }
+    return out;
 }
 
 std::string PdfWriter::escape(std::string_view text)

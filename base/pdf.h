@@ -45,6 +45,7 @@ public:
     static double text_width(std::string_view, double size, bool bold = false);
     // As the fonts encode it. A letter they lack becomes its plain one, and what has none a question mark.
     static std::string encoded(std::string_view);
+    static std::string printed(std::string_view);  // the same in UTF-8
     static std::string escape(std::string_view);
 
 private:

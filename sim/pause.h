@@ -1,6 +1,6 @@
 #pragma once
 
-enum class Pause { menu, photo, handover, collision, background };
+enum class Pause { menu, photo, handover, collision, background, time_up };
 
 // Why the simulation stands still; she sails when there is no reason left.
 struct PauseReasons {

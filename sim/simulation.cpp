@@ -199,6 +199,7 @@ void Simulation::step()
     if (mission) mission->step(mission_scene(), DT);
     trials.update(own(), time());
     watch_hulls();
+    if (ends && time() >= *ends) paused.set(Pause::time_up);
 }
 
 // After a collision nothing moves on, not even the rest of the frame's steps.

@@ -45,7 +45,8 @@ struct Simulation {
     WakeHistory wake;
     int64_t steps = 0;
 
-    PauseReasons paused;  // she sails while there is none
+    PauseReasons paused;         // she sails while there is none
+    std::optional<double> ends;  // s; then she stands still
     double speed = 1;     // 1, 4 or 8 times real time
     double left = 0;      // s already due, but less than a step: what is drawn is that much ahead
 

@@ -130,7 +130,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     if (sc.mission != MissionKind::none) next.mission.emplace(sc, next.mission_scene(), random);
 
     next.paused = paused, next.speed = speed;
-    next.paused.set(Pause::collision, false);
+    next.paused.set(Pause::collision, false), next.paused.set(Pause::time_up, false);
     next.loaded = std::move(loaded), next.landed = std::move(landed), next.collided = std::move(collided);
     *this = std::move(next);
     loaded();

@@ -48,7 +48,7 @@ void App::adjust_world()
     world->adapts = false, world->signals_on = playing;
     world->swipe_invert = settings.invert_swipe;
     world->set_gyro(settings.gyro_look && desk.motion, settings.gyro_sens);
-    world->track_aid = playing
+    world->track_aid = playing && desk.run.mode != Mode::assessment
         && (aid == TrackAid::on || (aid == TrackAid::automatic && ShellData::track_aid_auto(desk.record)));
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);

@@ -18,6 +18,7 @@ Modules exercise_modules(Desk& desk)
     list.push_back(crew_lines(desk));
     list.push_back(gear_boards(desk));
     list.push_back(anchor_board(desk));
+    list.push_back(assessment_clock(desk));
     list.push_back(records(desk));
     return list;
 }

@@ -38,4 +38,5 @@ std::unique_ptr<ExerciseModule> emergency_panel(Desk&);
 std::unique_ptr<ExerciseModule> crew_lines(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);
+std::unique_ptr<ExerciseModule> assessment_clock(Desk&);
 std::unique_ptr<ExerciseModule> records(Desk&);  // best scores and the career

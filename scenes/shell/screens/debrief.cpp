@@ -1,5 +1,6 @@
 #include "base/names.h"
 #include "base/text.h"
+#include "scenes/shell/assessment.h"
 #include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
@@ -112,12 +113,20 @@ void Debrief::keys(Column& to) const
         },
         48, 30));
     palette.name = "palette", palette.tint = c.keys;
-    auto key = [&](const char* name, const char* text, Action action, Kind kind = Kind::secondary) {
-        auto& b = row.add(button(text, std::move(action), kind, 76, 32, 10.5));
+    auto key = [&](const char* name, std::string text, Action action, Kind kind = Kind::secondary) {
+        auto& b = row.add(button(std::move(text), std::move(action), kind, 76, 32, 10.5));
         b.name = name, b.tint = c.keys;
     };
-    if (desk.run.mode == Mode::assessment)
+    if (desk.assessment) {
+        const size_t done = desk.assessment->results.size(), all = desk.assessment->chain.size();
+        if (done < all)
+            key(
+                "next", fmt::format("NEXT  {} / {}", done + 1, all), [&d = desk] { start_leg(d); }, Kind::primary);
+        else
+            key(
+                "result", "RESULT", [&d = desk] { show_result(d); }, Kind::primary);
         return key("quit", "QUIT", [&navigator] { navigator.leave_debrief(Screen::menu); });
+    }
     if (navigator.offers(Screen::replay) && r.track && r.track->count() > 1)
         key("replay3d", "REPLAY 3D", [&navigator] { navigator.go({.screen = Screen::replay}); });
     key("restart", "RESTART", [&navigator] { navigator.restart(); });

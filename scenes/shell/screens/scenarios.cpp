@@ -14,9 +14,15 @@ std::unique_ptr<Control> scenarios(Desk& desk, const Where&)
     auto screen = root();
     if (missions) shade(*screen, {0, 0}, {0.8, 1}, hex(0x102D3F), hex(0x050E1B));
     auto& column = fill(*screen);
-    column.add(header(
+    auto& head = column.add(header(
         missions ? "MISSIONS" : "SELECT SCENARIO", [&desk] { desk.navigator.back(); },
         label("★ 60    ★★ 75    ★★★ 90      ·      Best scores on this device", 9.5, DIM)));
+    if (!missions)
+        head.add(button(
+                     "ASSESSMENT", [&desk] { desk.navigator.go({.screen = Screen::assess}); }, Kind::primary,
+                     112, 34, 11))
+            .name
+            = "assessment";
 
     std::vector<std::pair<std::string, std::string>> groups;
     for (auto& g : ShellData::AREA_GROUPS) groups.emplace_back(g.id, g.label);

@@ -18,6 +18,8 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::pause,    pause},
     {Screen::photo,    photo,    LIVE},
     {Screen::debrief,  debrief},
+    {Screen::assess,   assess,   MUSIC | READ},
+    {Screen::assess_result, assess_result},
 };
 // clang-format on
 

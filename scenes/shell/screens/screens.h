@@ -34,3 +34,5 @@ std::unique_ptr<Control> licenses(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);
 std::unique_ptr<Control> photo(Desk&, const Where&);
 std::unique_ptr<Control> debrief(Desk&, const Where&);
+std::unique_ptr<Control> assess(Desk&, const Where&);
+std::unique_ptr<Control> assess_result(Desk&, const Where&);

@@ -1,3 +1,4 @@
+#include "scenes/shell/assessment.h"
 #include "scenes/shell/tour/stops.h"
 
 // A new career, one under way, and the highest rank.
@@ -37,4 +38,33 @@ Task stop_career(Tour& t)
     std::filesystem::remove(file.path, error);
     file = own;
     t.app.show({.screen = Screen::menu});
+}
+
+// From set-up to certificate, with a name of the widest letters at the end.
+Task stop_assess(Tour& t)
+{
+    co_await t.show({.screen = Screen::scenarios});
+    co_await t.snap("42_assessment_list");
+    co_await t.show({.screen = Screen::assess});
+    co_await t.snap("42_assessment_setup");
+    begin_assessment(t.app.desk, "Łukasz Žižka-Ñúñez", 3, 246810);
+    const std::shared_ptr<Assessment> a = t.app.desk.assessment;
+    while (!a->done()) {
+        while (!t.app.idle() || t.app.at() != Screen::play) co_await next_frame();
+        t.sail(150);
+        t.turn(40);
+        while (!t.sim().watch.recorder.complete() && !t.sim().paused) t.sail(10);
+        if (a->results.empty()) co_await t.snap("43_assessment_play", 12);
+        t.app.end_exercise();
+        co_await next_frame();
+        if (a->results.size() == 1) co_await t.snap("43_assessment_debrief");
+        start_leg(t.app.desk);
+    }
+    co_await t.snap("43_assessment_last_debrief");
+    show_result(t.app.desk);
+    co_await t.snap("44_certificate", 4);
+    a->name = std::string(40, 'W');
+    a->saved = DeviceSave::SaveResult{};
+    t.app.show({.screen = Screen::assess_result, .still = false});
+    co_await t.snap("44_certificate_not_saved", 4);
 }

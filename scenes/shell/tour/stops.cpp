@@ -23,6 +23,7 @@ constexpr TourStop STOPS[] = {
     {"boards", stop_boards},
     {"guide", stop_guide},
     {"gear", stop_gear},
+    {"assess", stop_assess},
     {"e_steer", stop_steering},
     {"e_blackout", stop_blackout},
     {"e_fire", stop_fire},

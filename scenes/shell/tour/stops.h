@@ -13,6 +13,7 @@ Task stop_about(Tour&);
 
 // career.cpp
 Task stop_career(Tour&);
+Task stop_assess(Tour&);
 
 // mission_photos.cpp
 Task stop_mission_photos(Tour&);

@@ -137,6 +137,7 @@ int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vec
     std::filesystem::create_directories(folder, failed);
     engine.folders.user = folder / "user";  // the same pictures whoever runs it, and nobody's scores touched
     engine.folders.pictures = engine.folders.user / "Pictures";
+    engine.folders.documents = engine.folders.user / "Documents";
     std::filesystem::remove_all(engine.folders.user, failed);
     engine.frame.fixed_dt = 1 / 30.0;
     ShellUI::instant = true;

@@ -1,0 +1,118 @@
+#include "scenes/shell/assessment.h"
+#include "base/random.h"
+#include "base/text.h"
+#include "scenes/shell/shell_data.h"
+#include <algorithm>
+#include <ctime>
+#include <fmt/format.h>
+#include <numeric>
+
+constexpr double SPARE = 600;  // s, after the last ship's closest approach
+
+std::string AssessmentLeg::conditions() const
+{
+    const char* light = tod == TimeOfDay::night ? "Night" : tod == TimeOfDay::dusk ? "Dusk" : "Day";
+    return light + std::string(scenario().encounter == Encounter::fog ? ", fog" : "");
+}
+
+// Fog is always among them, and the others aren't all sailed in the same light.
+std::vector<AssessmentLeg> Assessment::build_chain(int seed, int n)
+{
+    n = std::clamp(n, FEWEST, MOST);
+    Random random{uint64_t(seed)};
+    Encounter pool[] = {Encounter::crossing_giveway, Encounter::headon, Encounter::crossing_standon,
+        Encounter::overtaking, Encounter::fog, Encounter::traffic};
+    for (int i = int(std::size(pool)) - 1; i > 0; --i) std::swap(pool[i], pool[random.range(0, i)]);
+    if (std::find(pool, pool + n, Encounter::fog) == pool + n) pool[random.range(0, n - 1)] = Encounter::fog;
+
+    std::vector<AssessmentLeg> chain;
+    std::vector<AssessmentLeg*> clear;
+    chain.reserve(size_t(n));
+    for (const Encounter e : std::span(pool, size_t(n))) {
+        constexpr TimeOfDay LIGHTS[] = {TimeOfDay::day, TimeOfDay::dusk, TimeOfDay::night};
+        const bool fog = e == Encounter::fog;
+        AssessmentLeg leg{.exercise = ShellData::index_of(Scenarios::of(e).id)};
+        leg.tod = LIGHTS[random.range(0, fog ? 1 : 2)];
+        for (auto& ship : leg.scenario().targets) leg.limit = std::max(leg.limit, ship.tcpa * 60 + SPARE);
+        chain.push_back(leg);
+        if (!fog) clear.push_back(&chain.back());
+    }
+    const auto in = [](TimeOfDay tod) { return [tod](const AssessmentLeg* leg) { return leg->tod == tod; }; };
+    if (std::ranges::none_of(clear, in(TimeOfDay::night))) clear.front()->tod = TimeOfDay::night;
+    if (std::ranges::none_of(clear, in(TimeOfDay::day))) {
+        const auto other = std::ranges::find_if_not(clear, in(TimeOfDay::night));
+        (other == clear.end() ? clear.back() : *other)->tod = TimeOfDay::day;
+    }
+    return chain;
+}
+
+int Assessment::new_seed()
+{
+    return int(std::time(nullptr) % 900000 + 100000);
+}
+
+// A leg not sailed counts nothing.
+int Assessment::overall() const
+{
+    if (results.empty()) return 0;
+    const int sum = std::accumulate(
+        results.begin(), results.end(), 0, [](int s, const auto& leg) { return s + leg.score; });
+    return int(std::lround(double(sum) / double(chain.size())));
+}
+
+bool Assessment::passed() const
+{
+    return done() && std::ranges::all_of(results, [](auto& leg) { return leg.score >= Career::PASS; });
+}
+
+CertificateData Assessment::certificate() const
+{
+    return {.name = name,
+        .date = started,
+        .seed = seed,
+        .legs = results,
+        .overall = overall(),
+        .grade = std::string(GRADE(grade_of(overall()))),
+        .result = passed()
+            ? fmt::format("Passed: {} or more in every scenario.", Career::PASS)
+            : fmt::format("Not yet passed: {} or more is needed in every scenario.", Career::PASS)};
+}
+
+// ---- its way through the program
+
+void begin_assessment(Desk& desk, std::string_view name, int legs, int seed)
+{
+    auto a = std::make_shared<Assessment>();
+    a->name = first_chars(trim(name), 40);
+    a->started = Calendar::key_of(Calendar::today());
+    a->seed = seed;
+    a->chain = Assessment::build_chain(seed, legs);
+    desk.settings.trainee_name = a->name;
+    desk.assessment = std::move(a);
+    desk.navigator.apply();
+    start_leg(desk);
+}
+
+void start_leg(Desk& desk)
+{
+    const Assessment& a = *desk.assessment;
+    if (a.done()) return;
+    const AssessmentLeg& leg = a.chain[a.results.size()];
+    ExerciseStart start{.exercise = leg.exercise, .mode = Mode::assessment, .ship = desk.ship()};
+    start.conditions.tod = leg.tod;
+    desk.navigator.start(start);
+}
+
+void show_result(Desk& desk)
+{
+    Assessment& a = *desk.assessment;
+    if (!a.saved) {
+        const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
+        a.saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a.certificate()),
+            DeviceSave::Kind::documents, {.fallback = "certificates"});
+        bool first = false;
+        const auto unlock = [&](Career& c) { first = c.unlock("assessor", a.started); };
+        if (a.passed() && desk.career.edit(unlock) && first) desk.navigator.toast("Achievement: Assessor", 4);
+    }
+    desk.navigator.show({.screen = Screen::assess_result});
+}

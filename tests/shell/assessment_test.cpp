@@ -1,0 +1,126 @@
+#include "base/file.h"
+#include "base/text.h"
+#include "engine/ui/text_field.h"
+#include "scenes/shell/assessment.h"
+#include "tests/shell/shell_app.h"
+#include <set>
+
+TEST(Assessment, AChainFromItsSeed)
+{
+    std::set<std::string> limits;
+    for (int seed = 100000; seed < 100400; ++seed)
+        for (auto [asked, n] : {std::pair(2, 3), {4, 4}, {7, 5}}) {
+            const auto chain = Assessment::build_chain(seed, asked),
+                       again = Assessment::build_chain(seed, asked);
+            ASSERT_EQ(chain.size(), size_t(n));
+            int fog = 0, day = 0, night = 0;
+            std::set<int> exercises;
+            for (size_t i = 0; i < chain.size(); ++i) {
+                const AssessmentLeg& leg = chain[i];
+                ASSERT_TRUE(leg.exercise == again[i].exercise && leg.tod == again[i].tod);
+                exercises.insert(leg.exercise);
+                limits.insert(leg.scenario().id + " " + std::to_string(int(leg.limit)));
+                const bool in_fog = leg.scenario().id == "fog";
+                fog += in_fog;
+                if (in_fog)
+                    ASSERT_NE(leg.tod, TimeOfDay::night);
+                else
+                    day += leg.tod == TimeOfDay::day, night += leg.tod == TimeOfDay::night;
+            }
+            ASSERT_TRUE(fog == 1 && day && night && exercises.size() == chain.size()) << seed;
+        }
+    EXPECT_EQ(limits,
+        (std::set<std::string>{"crossing_giveway 1500", "headon 1560", "crossing_standon 1620",
+            "overtaking 1800", "fog 1620", "traffic 2100"}));
+}
+
+TEST(Assessment, ItsResult)
+{
+    const std::tuple<int, std::vector<int>, int, bool> cases[] = {{3, {100, 59, 100}, 86, false},
+        {3, {60, 61, 60}, 60, true}, {4, {90, 90, 90}, 68, false}, {3, {}, 0, false}};
+    for (auto& [legs, scores, overall, passed] : cases) {
+        Assessment a;
+        a.chain = Assessment::build_chain(1, legs);
+        for (int score : scores) a.results.push_back({.score = score});
+        EXPECT_EQ(a.overall(), overall);
+        EXPECT_EQ(a.passed(), passed);
+    }
+}
+
+// The first leg ends by a collision in its first seconds, the second by the clock, the third by hand.
+TEST_F(ShellApp, AnAssessmentFromSetUpToCertificate)
+{
+    engine->folders.documents = folder->path / "Documents";
+    const auto key = [](const char* name) -> Button& {
+        return dynamic_cast<Button&>(*app->sheet(Sheet::screen).find(name));
+    };
+    const auto started = [] {
+        while (!app->idle()) frame();
+        frame(10);
+        return app->at() == Screen::play;
+    };
+    menu();
+    app->go({.screen = Screen::scenarios}), frame(2);
+    key("assessment").pressed(), frame(2);
+    dynamic_cast<TextField&>(*app->sheet(Sheet::screen).find("trainee")).text = "  Łukasz Žižka-Ñúñez ";
+    dynamic_cast<Button&>(*app->sheet(Sheet::screen).find("legs")->children()[0]).pressed();
+    key("start").pressed();
+    ASSERT_TRUE(started());
+    const Assessment& a = *app->desk.assessment;
+    EXPECT_EQ(app->settings.trainee_name, "Łukasz Žižka-Ñúñez");
+    EXPECT_TRUE(app->overlay.root.find("assess_chip")->shown());
+    EXPECT_FALSE(app->world->track_aid);
+
+    Simulation& first = app->world->sim;
+    first.own().place(first.ships[1].pos(), first.ships[1].hdg + 90);
+    frame(10);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    EXPECT_EQ(app->desk.debrief.assess_leg, 0);
+    EXPECT_EQ(a.results[0].grade, "COLLISION");
+    key("next").pressed();
+    start_leg(app->desk);  // pressed twice
+    ASSERT_TRUE(started());
+    EXPECT_EQ(app->desk.run.exercise, a.chain[1].exercise);
+
+    Simulation& second = app->world->sim;
+    second.speed = 8;
+    while (second.time() < a.chain[1].limit - 1 && !second.paused) second.step();
+    frame(10);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    ASSERT_EQ(a.results.size(), 2u);
+    EXPECT_EQ(a.results[1].time, clock(a.chain[1].limit));
+    key("next").pressed();
+    ASSERT_TRUE(started());
+
+    app->end_exercise(), frame(2);  // at once: still debriefed
+    ASSERT_EQ(a.results.size(), 3u);
+    EXPECT_EQ(a.results[2].grade, "INCOMPLETE");
+    key("result").pressed(), frame(2);
+    ASSERT_EQ(app->at(), Screen::assess_result);
+    ASSERT_TRUE(a.saved && a.saved->ok && a.saved->shared);
+    const auto page = read_file(a.saved->path);
+    ASSERT_TRUE(page);
+    EXPECT_NE(page->find("(Lukasz \\216i\\236ka-\\321\\372\\361ez)"), page->npos);
+    EXPECT_FALSE(app->desk.career.read().has("assessor"));
+    escape();
+    EXPECT_EQ(app->at(), Screen::menu);
+    EXPECT_FALSE(app->desk.assessment);
+    engine->folders.documents.reset();
+}
+
+// Left in the middle, by Escape on a debrief.
+TEST_F(ShellApp, AnAssessmentGivenUp)
+{
+    menu();
+    begin_assessment(app->desk, "", 3, 123456);
+    while (!app->idle()) frame();
+    frame(2);
+    escape();
+    ASSERT_EQ(app->at(), Screen::pause);
+    EXPECT_FALSE(app->sheet(Sheet::screen).find("restart"));
+    static_cast<Button*>(app->sheet(Sheet::screen).find("exit"))->pressed(), frame(2);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    escape();
+    EXPECT_EQ(app->at(), Screen::menu);
+    EXPECT_FALSE(app->desk.assessment);
+}
