@@ -7,10 +7,10 @@
 #include <glm/geometric.hpp>
 #include <iterator>
 
-// Ships in sight when the watch begins are known to the lookout.
 void BridgeWatch::begin(RunInfo run, const Surroundings& around)
 {
-    lookout.mark_known(Lookout::in_sight(now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm));
+    team.begin(now, around.team());
+    arpa.cpa_lim = team.orders.cpa_nm, arpa.tcpa_lim = team.orders.tcpa_min;
     recorder.start(std::move(run), now);
     track->start(now);
 }
@@ -40,7 +40,10 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     track->update(now);
     helmsman.tick(own, t, 0.1);
     say(helmsman.take_lines());
-    if (steps % 5 == 0) look_out(around);
+    if (steps % 5) return;
+    team.step(now, around.team(), unheeded);
+    unheeded.clear();
+    say(team.take_lines());
 }
 
 // Sound takes its time: a signal counts as heard when it has come over the water.
@@ -53,14 +56,6 @@ void BridgeWatch::listen(const Surroundings& around)
     heard.insert(heard.end(), coming.begin(), later);
     unheeded.insert(unheeded.end(), coming.begin(), later);
     coming.erase(coming.begin(), later);
-}
-
-void BridgeWatch::look_out(const Surroundings& around)
-{
-    auto report
-        = lookout.step(now.t, now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm, unheeded);
-    unheeded.clear();
-    if (report) say({{Speaker::lookout, report->english, report->taglish}});
 }
 
 const Contact* BridgeWatch::find(std::string_view id) const
@@ -114,6 +109,12 @@ DebriefRecord BridgeWatch::debrief(DebriefRecord r, Units units) const
     r.bearings = bearings.debrief();
     r.track = track;
     r.spoken_log = helmsman.given;
+    if (team.active) r.team = team.debrief();
+    if (r.team && r.scored && !r.collision && r.team->deduct > 0) {
+        r.team->applied = true;
+        r.score = std::max(r.score - r.team->deduct, 0);
+        r.grade = grade_of(r.score);
+    }
     r.report = DebriefReport::build(r, units);
     return r;
 }

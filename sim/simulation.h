@@ -80,7 +80,8 @@ struct Simulation {
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
     EmergencyScene emergency_scene();
     MissionScene mission_scene();
-    DebriefRecord debrief(Units = Units::nautical);  // once the run has ended
+    DebriefRecord debrief(Units = Units::nautical);               // once the run has ended
+    Smcp::Context vhf_context(std::string_view with = "") const;  // with one ship, else those near
 
 private:
     void set_sea(int bf, const Conditions&);

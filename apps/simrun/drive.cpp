@@ -94,7 +94,7 @@ int drive(const Options& o)
         if (sim.steps % every == 0) print(row(sim, o));
         if (sim.steps >= end) return 0;
         for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next)
-            if (const auto why = sim.order(next->order); !why.empty())
+            if (const auto why = give(sim, next->order); !why.empty())
                 fmt::print(stderr, "simrun: at {} s: {}\n", sim.time(), why);
     }
 }

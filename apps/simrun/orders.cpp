@@ -48,6 +48,14 @@ Order say(Args words)
     return SayOrder{*order};
 }
 
+// Its phrases speak of where she is, so they are chosen when it is sent.
+Order vhf(Args words)
+{
+    SendVhf order{std::string(words[0]), {}};
+    order.pick[Smcp::marker] = Smcp::Option{.text = upper(words[1])};
+    return order;
+}
+
 Order sound(std::string_view signal)
 {
     const auto& macros = SoundSignals::MACROS;
@@ -101,6 +109,12 @@ const struct {
             return PowerCap{number(w[0], "power", {0, 1})};
         }},
     {"say", REST, "say starboard ten", say},
+    {"call", 1, "call master",
+        [](Args w) -> Order {
+            if (w[0] != "master") throw Refusal("who is called is the master");
+            return CallMaster{};
+        }},
+    {"vhf", 2, "vhf A question, or vhf A agree", vhf},
     {"sound", 1, "sound stbd, or sound sss", [](Args w) { return sound(w[0]); }},
     {"hold", 1, "hold 5",
         [](Args w) -> Order {
@@ -166,6 +180,33 @@ Order read_order(Args words)
     throw Refusal(words.empty() ? "an order is missing" : fmt::format("there is no order \"{}\"", words[0]));
 }
 
+}
+
+static std::string complete(Order& order, const Simulation& sim)
+{
+    auto* sent = std::get_if<SendVhf>(&order);
+    if (!sent) return "";
+    const std::string kind = sent->pick[Smcp::marker]->text;
+    const auto context = sim.vhf_context(sent->station);
+    for (const Smcp::Situation& station : Smcp::situations(context)) {
+        if (station.id != sent->station) continue;
+        const auto options = Smcp::options(station, context);
+        for (int step = 0; step < Smcp::STEPS; ++step) sent->pick[step] = options[size_t(step)].front();
+        for (const Smcp::Option& o : options[Smcp::content]) {
+            if (kind == "AGREE" ? !o.rely : !o.ok || o.marker != kind) continue;
+            sent->pick[Smcp::content] = o;
+            sent->pick[Smcp::marker] = Smcp::Option{.text = o.marker};
+            return "";
+        }
+        return fmt::format("There is no right message \"{}\" to {}.", lower(kind), station.label);
+    }
+    return "";
+}
+
+std::string give(Simulation& sim, Order order)
+{
+    const auto why = complete(order, sim);
+    return why.empty() ? sim.order(order) : why;
 }
 
 std::vector<TimedOrder> read_orders(const std::string& file)

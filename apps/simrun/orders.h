@@ -1,5 +1,5 @@
 #pragma once
-#include "sim/order.h"
+#include "sim/simulation.h"
 #include <string>
 #include <vector>
 
@@ -10,3 +10,6 @@ struct TimedOrder {
 
 // One order a line, the time in s first; # begins a comment. Every line is read before the ship moves.
 std::vector<TimedOrder> read_orders(const std::string& file);
+
+// Empty, or why it can't be carried out.
+std::string give(Simulation&, Order);

@@ -121,7 +121,9 @@ static void print_signal(double t, std::string_view what, SoundedBy by)
 // Of an emergency and of the mission, which passes on the first cry of a man overboard.
 void RunTalk::print_messages(const Simulation& sim)
 {
-    const auto say = [](const LogLine& l) {
+    const auto say = [&](const LogLine& l) {
+        const auto aloud = [&](const SpokenLine& s) { return s.t == l.t && s.english == l.text; };
+        if (std::ranges::any_of(sim.watch.said, aloud)) return;
         Line line = line_at(l.t);
         line["who"] = l.who;
         line["said"] = l.text;
@@ -175,6 +177,38 @@ static Line bearing_line(const BearingAssessment& b)
     if (b.closing) line["closing"] = *b.closing;
     line["caution"] = b.caution;
     line["text"] = b.text;
+    return line;
+}
+
+static Line team_line(const TeamDebrief& team)
+{
+    Line rows, vhf, log;
+    for (const StandingOrderRow& r : team.rows) {
+        Line row = {{"kind", r.kind}};
+        if (r.ok) row["ok"] = *r.ok;
+        row["pts"] = r.pts;
+        row["text"] = r.text;
+        rows.push_back(std::move(row));
+    }
+    for (const VhfLogEntry& m : team.vhf) {
+        Line sent = {{"t", rounded(m.t, 1)}, {"station", m.station}, {"kind", m.kind}, {"text", m.text},
+            {"pts", m.pts}};
+        if (!m.notes.empty()) sent["notes"] = m.notes;
+        sent["rely"] = m.rely;
+        vhf.push_back(std::move(sent));
+    }
+    for (const LogLine& l : team.log)
+        log.push_back({{"t", rounded(l.t, 1)}, {"who", l.who}, {"text", l.text}});
+    Line line = {{"applies", team.applies}};
+    put(line, "rows", std::move(rows));
+    line["deduct"] = team.deduct;
+    line["applied"] = team.applied;
+    put(line, "vhf", std::move(vhf));
+    line["vhf_pts"] = team.vhf_pts;
+    if (!team.remarks.empty()) line["remarks"] = team.remarks;
+    put(line, "cpa_nm", team.cpa_nm, 1);
+    put(line, "tcpa_min", team.tcpa_min, 0);
+    put(line, "log", std::move(log));
     return line;
 }
 
@@ -245,6 +279,7 @@ void print_debrief(const DebriefRecord& r)
     put(d, "first_action_t", r.first_action_t, 1);
     put(d, "worst", r.worst, 3);
     put(d, "bearings", std::move(bearings));
+    if (r.team) d["team"] = team_line(*r.team);
     put(d, "spoken_log", std::move(orders));
     d["report"] = report_line(*r.report);
     print({{"debrief", std::move(d)}});

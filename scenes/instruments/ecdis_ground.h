@@ -1,6 +1,7 @@
 #pragma once
 #include "scenes/instruments/ecdis_pen.h"
 #include "sim/port/chart.h"
+#include "sim/watch/chart_place.h"
 
 struct Waters;
 
@@ -91,7 +92,3 @@ private:
     std::vector<std::pair<dvec2, dvec2>> lines;
     std::vector<Name> names;
 };
-
-GeoPoint chart_place(GeoPoint origin, dvec2 nm);  // degrees
-std::string latitude_text(double degrees);        // 14°30.000'N
-std::string longitude_text(double degrees);       // 119°30.000'E

@@ -102,13 +102,6 @@ void pilots(ChartPen& pen, dvec2 at)
     pen.name_beside(at, "PILOT BOARDING", 9, magenta, 12);
 }
 
-std::string degrees_text(double degrees, int width, char positive, char negative)
-{
-    const long u = std::lround(std::abs(degrees) * 60000);  // thousandths of a minute
-    return fmt::format(
-        "{:0{}}°{:06.3f}'{}", u / 60000, width, double(u % 60000) / 1000, degrees >= 0 ? positive : negative);
-}
-
 }
 
 void draw_harbour_plan(ChartPen& pen, const PortData& d)
@@ -118,21 +111,6 @@ void draw_harbour_plan(ChartPen& pen, const PortData& d)
     if (d.tss) lanes(pen, *d.tss);
     for (const PortAnchorage& a : d.anchorages) anchorage(pen, a);
     if (d.pbg) pilots(pen, pen.plane.px(*d.pbg / NM));
-}
-
-GeoPoint chart_place(GeoPoint origin, dvec2 nm)
-{
-    return {origin.lat + nm.y / 60, origin.lon + nm.x / (60 * std::cos(origin.lat * SimMath::DEG))};
-}
-
-std::string latitude_text(double degrees)
-{
-    return degrees_text(degrees, 2, 'N', 'S');
-}
-
-std::string longitude_text(double degrees)
-{
-    return degrees_text(degrees, 3, 'E', 'W');
 }
 
 // Whole minutes of the chart's latitude and longitude, not whole minutes from its origin: a navigator reads

@@ -25,6 +25,7 @@ Task App::begin(ExerciseStart s)
     const OwnShipChoice ship = ship_of(record, s);
     s.conditions.fog_signal = settings.auto_fog;
     if (!ShellUI::instant) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
+    s.conditions.trials = s.mode == Mode::trials;
 
     std::optional<Card> card;
     if (ship != built || !record.port.empty()) {

@@ -4,6 +4,7 @@
 
 using namespace SimMath;
 using Kind = HelmOrder::Kind;
+using Family = SpokenLine::Family;
 
 // The clock counts tenths, whose sums differ in their last digit.
 static bool due(double t, double at)
@@ -16,9 +17,9 @@ static double whole_course(double hdg)
     return norm360(std::round(hdg));
 }
 
-void HelmOrders::say(Speaker who, std::string text)
+void HelmOrders::say(Speaker who, std::string text, SpokenLine::Family family, bool reply)
 {
-    lines.push_back({who, text, text});
+    lines.push_back({.who = who, .english = text, .taglish = text, .family = family, .reply = reply});
 }
 
 double HelmOrders::steer_max(const Vessel& v)
@@ -29,12 +30,13 @@ double HelmOrders::steer_max(const Vessel& v)
 bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
 {
     auto text = order_text(o);
-    say(o.kind == Kind::engine ? Speaker::master : by, text);
+    const bool to_engine = o.kind == Kind::engine;
+    say(to_engine ? Speaker::master : by, text, to_engine ? Family::engine : Family::helm);
     given.push_back({t, o.kind, text});
 
     if (o.kind == Kind::engine) {
         engine = {o, t};
-        say(Speaker::oow, repeat_text(o));
+        say(Speaker::oow, repeat_text(o), Family::engine, true);
         return true;
     }
 
@@ -45,7 +47,8 @@ bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
         if (std::abs(helm) <= o.degrees + 0.5) {
             if (std::abs(v.rudder - helm) <= 0.01)
                 say(Speaker::helm,
-                    report_text({std::abs(helm) < 0.5 ? Kind::midships : Kind::wheel, std::round(helm)}));
+                    report_text({std::abs(helm) < 0.5 ? Kind::midships : Kind::wheel, std::round(helm)}),
+                    Family::helm, true);
             return false;
         }
         w.order.degrees = std::copysign(o.degrees, helm);
@@ -56,12 +59,12 @@ bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
     if (by_hand)
         set = v.ordered_rudder;
     else {
-        say(Speaker::helm, "Hand steering, Sir.");
+        say(Speaker::helm, "Hand steering, Sir.", Family::helm, true);
         w.change_t = t + CHANGE_S;
         w.ready_t += CHANGE_S;
         w.initial_course = v.ordered_course;
     }
-    say(Speaker::helm, repeat_text(o, v.hdg));
+    say(Speaker::helm, repeat_text(o, v.hdg), Family::helm, true);
     wheel = w;
     return true;
 }
@@ -71,6 +74,13 @@ void HelmOrders::take_helm()
     wheel.reset();
     set.reset();
     std::erase_if(lines, [](auto& l) { return l.who == Speaker::helm; });
+}
+
+// An order under way ends with it, and so does the answer to it.
+void HelmOrders::take_telegraph()
+{
+    engine.reset();
+    std::erase_if(lines, [](auto& l) { return l.who == Speaker::engine; });
 }
 
 double HelmOrders::wanted_rudder(const Vessel& v, double dt)
@@ -120,7 +130,7 @@ void HelmOrders::tick(Vessel& v, double t, double dt)
         w.reported = due(w.ok_t, STEADY_HOLD);
     } else if (w.order.kind != Kind::steady)
         w.reported = std::abs(v.rudder - target) <= 0.01 && std::abs(v.ordered_rudder - target) <= 0.01;
-    if (w.reported) say(Speaker::helm, report_text(w.order, w.course.value_or(0)));
+    if (w.reported) say(Speaker::helm, report_text(w.order, w.course.value_or(0)), Family::helm);
 }
 
 void HelmOrders::tick_engine(Vessel& v, double t)
@@ -133,7 +143,7 @@ void HelmOrders::tick_engine(Vessel& v, double t)
         engine->moved = true;
     } else if (due(t, engine->t0 + TELE_S + ER_S)) {
         bool dead = v.failures.engine && order.engine != Telegraph::STOP;
-        say(Speaker::engine, dead ? "Main engine not available, Sir." : answer_text(order));
+        say(Speaker::engine, dead ? "Main engine not available, Sir." : answer_text(order), Family::engine);
         engine.reset();
     }
 }

@@ -48,14 +48,15 @@ struct HelmOrders {
     // False when he can't: the wheel has less rudder on than the order would ease to.
     bool give(const HelmOrder&, const Vessel&, double t, Speaker by = Speaker::oow);
     void tick(Vessel&, double t, double dt);
-    void take_helm();  // the trainee steers himself
+    void take_helm();       // the trainee steers himself
+    void take_telegraph();  // or works the telegraph
     std::vector<SpokenLine> take_lines() { return std::exchange(lines, {}); }
     std::string active_key() const;  // of the order panel's key that shows the order in hand
 
     static double steer_max(const Vessel&);
 
 private:
-    void say(Speaker, std::string);
+    void say(Speaker, std::string, SpokenLine::Family, bool reply = false);
     double wanted_rudder(const Vessel&, double dt);
     void tick_engine(Vessel&, double t);
 };

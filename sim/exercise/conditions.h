@@ -12,6 +12,7 @@ struct Conditions {
     double swell_rel = 70;        // where that swell comes from, off the first heading
     bool fog_signal = false;      // in restricted visibility the fog signal starts by itself
     std::shared_ptr<const PortWorld> port;
+    bool trials = false;      // her manoeuvres are measured: nobody hands over a watch
     uint64_t seed = 0;  // another seed, another hidden fault and other questions
 };
 

@@ -4,7 +4,7 @@
 #include <cstdio>
 
 // A trainee who knows only what the guide's card shows. A quarter of a minute after it asks for something new
-// he gives that order, and no other.
+// he gives that order, and no other. In doubt as ever, he calls the Master first.
 struct Cadet {
     static constexpr double THINKS = 15;  // s
 
@@ -91,6 +91,7 @@ struct Cadet {
     DebriefRecord sail(double limit)
     {
         double complete = 0;
+        if (sim.watch.team.has_master()) sim.order(CallMaster{});
         while (sim.time() < limit && complete < THINKS && sim.watch.touching.empty()) {
             if (sim.steps % 5 == 0) look();
             sim.step();

@@ -1,0 +1,109 @@
+// The own ship and her surroundings as a message on the VHF speaks of them.
+#include "base/text.h"
+#include "sim/port/features.h"
+#include "sim/port/tide.h"
+#include "sim/ship/vessels.h"
+#include "sim/simulation.h"
+#include "sim/watch/chart_place.h"
+#include <algorithm>
+#include <fmt/format.h>
+#include <glm/geometric.hpp>
+
+using namespace SimMath;
+
+namespace {
+
+constexpr double VHF_NM = 12;  // ships farther off aren't offered
+
+Smcp::Context::Target station(const OwnShip& own, const Contact& c)
+{
+    const dvec2 to = c.pos - own.pos;
+    return {c.id, norm360(course_of(to)), length(to), Lookout::words(ang_diff(own.hdg, course_of(to))),
+        c.role == TrafficRole::standon};
+}
+
+// "anchorage_a" and "ANCHORAGE A" alike become "Anchorage A".
+std::string title_case(std::string text)
+{
+    bool first = true;
+    for (char& c : text) {
+        if (c == '_') c = ' ';
+        c = (first ? upper : lower)(std::string_view(&c, 1))[0];
+        first = c == ' ';
+    }
+    return text;
+}
+
+std::string anchor_position(const PortData& d, std::string_view spot)
+{
+    if (spot.starts_with("spot:")) spot.remove_prefix(5);
+    for (const PortAnchorage& a : d.anchorages)
+        if (std::ranges::find(a.spots, spot, &AnchorSpot::name) != a.spots.end())
+            return fmt::format("proceed to {}, position {}", title_case(a.name), spot);
+    return "proceed to Anchorage A, position A4";
+}
+
+std::string intention(const PortData& d, MissionKind kind, const std::string& spot)
+{
+    switch (kind) {
+    case MissionKind::pilot:
+    case MissionKind::pilot_entry:
+        return "proceed to the pilot boarding ground";
+    case MissionKind::anchor:
+        return anchor_position(d, spot);
+    case MissionKind::tss:
+        return "cross the traffic separation scheme";
+    case MissionKind::channel:
+    case MissionKind::fog:
+    case MissionKind::night:
+        return "enter the channel inbound to the terminal";
+    case MissionKind::berth:
+        return "proceed to the container terminal";
+    default:
+        return "proceed through the area";
+    }
+}
+
+}
+
+Smcp::Context Simulation::vhf_context(std::string_view with) const
+{
+    const OwnShip& me = watch.now.own;
+    const LatLon origin = sky_origin();
+    const GeoPoint place = chart_place({origin.lat, origin.lon}, me.pos);
+    Smcp::Context c{.own_name = own().name,
+        .own_type_text = lower(Vessels::info(own().ship_type).title),
+        .course = own().cog(),
+        .speed = own().sog(),
+        .pos_text = latitude_text(place.lat) + "  " + longitude_text(place.lon)};
+
+    for (const Contact& ship : watch.now.others) {
+        if (ship.barge() || ship.berthed || ship.status == NavStatus::moored) continue;
+        if (with.empty() ? distance(ship.pos, me.pos) <= VHF_NM : ship.id == with)
+            c.targets.push_back(station(me, ship));
+    }
+    std::ranges::stable_sort(c.targets, {}, &Smcp::Context::Target::rng);
+    if (c.targets.size() > 4) c.targets.resize(4);
+
+    if (!port()) return c;
+    const PortData& d = port()->data;
+    const MissionKind kind = mission ? mission->sc.mission : MissionKind::none;
+    if (!d.vhf.empty()) {
+        c.vts = d.vhf.front().from;
+        if (auto at = c.vts.find(" (training)"); at != c.vts.npos) c.vts.erase(at);
+    }
+    if (!c.vts.empty() && (kind == MissionKind::pilot || kind == MissionKind::pilot_entry))
+        c.pilots = c.vts.substr(0, c.vts.find(' ')) + " Pilots";
+    c.intent = intention(d, kind, mission ? mission->sc.spot : "");
+
+    const auto ground = d.pbg, channel = feature(d, "chan:0");
+    if (!ground && !channel) return c;
+    c.ref = ground ? "the pilot boarding ground" : "the channel entrance";
+    const dvec2 from = me.pos - (ground ? *ground : *channel) / NM;
+    c.ref_brg = norm360(course_of(from));
+    c.ref_nm = length(from);
+    const double hour = start_hour(tod) + time() / 3600 + c.ref_nm / std::max(c.speed, 1.0);
+    const int minute = int(hour * 60) % (24 * 60);
+    c.eta = fmt::format("{:02}{:02} local time", minute / 60, minute % 60);
+    return c;
+}
