@@ -58,7 +58,7 @@ void BridgeTeam::step(const Situation& now, const Around& around, const std::vec
         for (auto event : orders.step(now.t, reports, soonest == near.end() ? 1e9 : soonest->tcpa)) {
             const bool self = event == StandingOrders::Event::self;
             master(self ? Key::self : Key::arrived);
-            if (self) asked_t = now.t;
+            asked_t = self ? now.t : now.t - Phrasebook::NAG_S + LOOKS_S;
         }
     }
     worry(now.t, now.own);

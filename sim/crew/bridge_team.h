@@ -21,6 +21,7 @@ class BridgeTeam {
 public:
     static constexpr double ACT_DEG = 15;      // a turn by which the officer has acted
     static constexpr double ACT_SPEED = 0.75;  // or what is left of her speed
+    static constexpr double LOOKS_S = 20;      // in which the Master, just come up, looks for himself
     static constexpr double PRESS_S = 60;      // from the Master's question until he presses for an answer
     static constexpr double PRESS_TCPA = 4;    // min, and no ship farther off in time
     static constexpr double RELY_S = 180;      // from a call on the VHF until action is missed
