@@ -47,6 +47,7 @@ struct BearingOrder { std::string id; bool range; std::optional<dvec2> eye = {};
 struct ShowChart { bool on; };      // waypoints and alerts rest while nobody looks at it
 struct NewRoute {};                 // from where she is
 struct AddWaypoint { dvec2 nm; };
+struct FollowPlan { bool on; };     // the chart's route is the mission's, else the port's
 
 struct DrillOrder { EmergencyKind kind; uint64_t seed; };  // not marked; none: any kind, within minutes
 struct EmergencyOrder { EmergencyAct act; };
@@ -57,5 +58,5 @@ using Order = std::variant<
     TugsOrder, TugOrder, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
     SayOrder, CallMaster, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder,
-    ShowChart, NewRoute, AddWaypoint, DrillOrder, EmergencyOrder, MissionOrder>;
+    ShowChart, NewRoute, AddWaypoint, FollowPlan, DrillOrder, EmergencyOrder, MissionOrder>;
 // clang-format on

@@ -148,6 +148,12 @@ struct CarryOut {
     void operator()(const ShowChart& o) const { watch.chart.shown = o.on; }
     void operator()(const NewRoute&) const { watch.chart.new_route(own.pos()); }
     void operator()(const AddWaypoint& o) const { watch.chart.add_waypoint(o.nm); }
+    void operator()(const FollowPlan& o) const
+    {
+        sim.plan_on_chart = o.on;
+        watch.chart.reset(watch.now.own, sim.port());
+        if (o.on) watch.chart.follow(sim.plan.route);
+    }
     void operator()(const BearingOrder& o) const
     {
         auto* ship = known(o.id);
@@ -233,6 +239,9 @@ void Simulation::step()
     watch.step(own(), steps, surroundings());
     if (sea) bow.step(own(), *sea, env(), DT);
     if (mission) mission->step(mission_scene(), DT);
+    if (mission && mission->sc.mission == MissionKind::mob && emergency.mob && !plan.mob)
+        lay_plan({.mob = GuidePlan::Datum{emergency.mob->datum, SimMath::norm360(emergency.mob->hdg0 + 180)}}, port(),
+            mission->sc);
     trials.update(own(), time());
     watch_hulls();
     if (ends && time() >= *ends) paused.set(Pause::time_up);

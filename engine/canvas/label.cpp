@@ -2,8 +2,8 @@
 #include "engine/canvas/layer.h"
 #include "engine/scene/shapes.h"
 
-Node& add_label(
-    Node& parent, glm::dvec3 at, std::string_view text, const Font& font, double size, Color color, Color rim)
+Node& add_label(Node& parent, glm::dvec3 at, std::string_view text, const Font& font, double size,
+    Color color, Color rim, double up)
 {
     constexpr double TYPE = 26, RIM = 3;  // units of the page
     double width = font.width(text, TYPE) + RIM * 2, height = font.line_height(TYPE) + RIM * 2;
@@ -14,6 +14,7 @@ Node& add_label(
     MeshData card;
     double k = size / TYPE;
     add_card(card.surface(), float(width * k), float(height * k));
+    for (Vertex& v : card.surfaces.back().vertices) v.position.y += float(up * height * k);
     Node& n = parent.add("Label", mesh(std::move(card)));
     n.pose.position = at;
     n.casts_shadow = false;

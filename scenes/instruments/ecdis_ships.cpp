@@ -5,7 +5,7 @@
 
 using SimMath::NM, SimMath::right_of, SimMath::vec_from_course;
 
-void EcdisView::draw_route(const ChartPen& pen) const
+void EcdisView::draw_route(ChartPen& pen) const
 {
     const RouteMonitor& r = sim.watch.chart;
     const Color ink = pen.K(ChartPen::ROUTE);
@@ -22,6 +22,7 @@ void EcdisView::draw_route(const ChartPen& pen) const
         if (!pen.near(at)) continue;
         pen.canvas.circle(at, 6, ink, 1.6);
         pen.txt(at + dvec2(8, -6), fmt::format("WP{}", i), 11, ink);
+        pen.written.push_back({at.x + 8, at.y - 16, 28, 12});  // others write beside it
     }
 }
 

@@ -63,7 +63,7 @@ private:
     bool dark() const { return !sim.emergency.screen_text(Console::ecdis).empty(); }
 
     std::vector<std::optional<dvec2>> places_of_names(ChartPen&) const;  // of each contact's
-    void draw_route(const ChartPen&) const;
+    void draw_route(ChartPen&) const;
     void draw_track(const ChartPen&) const;
     void draw_man_overboard(ChartPen&) const;
     void draw_anchor(ChartPen&) const;

@@ -221,6 +221,11 @@ void HudAutoHide::place_handle(const Item& i, const Rect& home, const HudPlan& p
     i.handle->place(r);
 }
 
+Rect HudAutoHide::handle(HudPanel p) const
+{
+    return find(p)->handle->on_screen();
+}
+
 std::vector<Rect> HudAutoHide::handles() const
 {
     std::vector<Rect> shown;

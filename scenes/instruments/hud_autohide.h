@@ -45,6 +45,7 @@ public:
     bool resting() const { return std::ranges::any_of(items, &Item::faded); }
     double hidden_fraction(HudPanel) const;
     std::bitset<HUD_PANELS> folded() const;
+    Rect handle(HudPanel) const;        // on the view
     std::vector<Rect> handles() const;  // that show, for whoever must keep clear of them
 
     bool blocked = false;     // no exercise in play, or something covers the HUD

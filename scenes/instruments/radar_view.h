@@ -12,6 +12,7 @@ public:
 
     double pixel() const { return pixel_; }  // a real one, in the page's units
     void forget_tap() { tap.reset(); }
+    dvec2 shown_at(dvec2 on_page) const { return on_view()(on_page); }
 
     bool event(const Event&) override;
     void draw(Canvas&) override;

@@ -21,4 +21,5 @@ struct ExerciseStart {
     OwnShipChoice ship;
     Conditions conditions;
     Practice traffic = Practice::none;
+    bool tutorial = false;  // the first watch, until it is left
 };

@@ -28,7 +28,7 @@ App::App(Engine& e)
           .caps = render_caps(e.phone)}
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
-    , modules(exercise_modules(desk))
+    , modules(exercise_modules(desk, [this] { return hud.get(); }))
     , sounds(e.mixer, e.folders.data, e.phone)
     , prewarm(system_facts().memory.value_or(ENOUGH_MEMORY) >= ENOUGH_MEMORY)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())

@@ -1,6 +1,7 @@
 // Which screen shows, and where BACK leads.
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
+#include "scenes/shell/boards/tutorial.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 
@@ -120,7 +121,9 @@ void App::back()
 
 void App::accept_notice()
 {
-    if (here.screen == Screen::notice) show({.screen = Screen::menu});
+    if (here.screen != Screen::notice) return;
+    show({.screen = Screen::menu});
+    offer_tutorial(desk);
 }
 
 void App::open(std::unique_ptr<Control> d)

@@ -26,6 +26,7 @@ Task App::begin(ExerciseStart s)
     s.conditions.fog_signal = settings.auto_fog;
     if (!ShellUI::instant) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
     s.conditions.trials = s.mode == Mode::trials;
+    s.conditions.plan_on_chart = settings.guide && s.mode != Mode::assessment;
 
     std::optional<Card> card;
     if (ship != built || !record.port.empty()) {

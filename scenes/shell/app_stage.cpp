@@ -28,6 +28,9 @@ void App::make_world(OwnShipChoice ship)
         = std::make_unique<Hud>(sheet(Sheet::hud), next->sim, *next, *this, engine.input, engine.phone);
     displays.reset();
     hud = std::move(panels);
+    hud->chart.guide_draw = [this](ChartPen& pen) {
+        for (auto& m : modules) m->draw(pen);
+    };
     world = std::move(next);
     displays = std::make_unique<WheelhouseDisplays>(*world, *hud, engine.mixer);
     ship_sound->follow(world->sim, *world);

@@ -180,6 +180,19 @@ std::optional<KeyTarget> Hud::about(const Contact* c) const
     return KeyTarget{c->id, glm::length(way), SimMath::course_of(way), a.cpa, a.tcpa};
 }
 
+std::optional<dvec2> Hud::echo(std::string_view id) const
+{
+    const Contact* ship = sim.watch.find(id);
+    if (!ship || state.open != View::radar) return {};
+    const RadarDisplay& display = displays.radars[0];
+    const RadarPlot plot(
+        instrument_page(Console::radar).size, radar.pixel(), display, sim.watch.arpa, now.pos, now.hdg);
+    const dvec2 at = plot.s(display.echo_of(*ship));
+    if (!plot.inside(at)) return {};
+    const Rect on = radar.on_screen();
+    return dvec2(on.x, on.y) + radar.shown_at(at) * (on.w / std::max(radar.size().x, 1.));
+}
+
 HudBusyState Hud::busy(const Readings& r) const
 {
     auto whole_degrees = [](double v) { return int(std::lround(v)); };

@@ -39,6 +39,7 @@ public:
     void set_red(bool);    // red light on the bridge
     void set_auto_hide(bool);
     DisplayMode mode() const { return {sim.tod, red}; }
+    std::optional<dvec2> echo(std::string_view id) const;  // of a ship on the open radar, in view units
     Picture picture() const;  // what the bridge's displays draw from, in this frame
 
     // What subtitles, cards and boards keep clear of, in view units

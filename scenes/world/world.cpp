@@ -21,6 +21,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , sky(e.folders.data)
     , sea(scene, e.folders.data)
     , aid(scene.root)
+    , guide_marks(scene.root)
     , overboard(scene.root, s.looks)
     , launch(scene.root, s)
     , tugs(scene.root, s)
@@ -246,6 +247,7 @@ void World::update(double dt)
         aid.show(now, sim.own().length_m, view.orbit_dist, sim.tod);
     else
         aid.hide();
+    guide_marks.update(now.ships[0], sim.sea ? sim.sea->hs : 0, sim.tod);
     show_signals();
     fill_sea(span);
     if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);

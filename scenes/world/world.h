@@ -12,6 +12,7 @@
 #include "scenes/world/benchmark.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/frame_pace.h"
+#include "scenes/world/guide_marks.h"
 #include "scenes/world/in_the_water.h"
 #include "scenes/world/own_lines.h"
 #include "scenes/world/target_view.h"
@@ -44,6 +45,7 @@ struct World : WorldApi {
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
     void make_room(dvec2 tangents) override { panels = tangents; }
+    void mark_sea(const GuidePlan& plan_, bool there) override { guide_marks.done = there, guide_marks.show(plan_); }
     const PortChart& chart() const override { return charted; }
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
@@ -113,6 +115,7 @@ private:
     std::shared_ptr<Harbour> harbour;                         // null in open sea
 
     TrackRibbons aid;
+    GuideMarks guide_marks;
     OverboardMarker overboard;
     PilotLaunch launch;
     AssistingTugs tugs;

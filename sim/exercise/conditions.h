@@ -11,6 +11,7 @@ struct Conditions {
     std::optional<double> swell;  // m
     double swell_rel = 70;        // where that swell comes from, off the first heading
     bool fog_signal = false;      // in restricted visibility the fog signal starts by itself
+    bool plan_on_chart = true;    // the chart's route is the mission's
     std::shared_ptr<const PortWorld> port;
     bool trials = false;      // her manoeuvres are measured: nobody hands over a watch
     uint64_t seed = 0;  // another seed, another hidden fault and other questions

@@ -29,17 +29,25 @@ void approach_anchorage(GuidePlan& plan, const ScenarioRecord& sc, dvec2 spot, c
     plan.gates = {{mile, "1 NM"}, {spot - upwind * 556., "3 CABLES"}};
 }
 
+std::vector<dvec2> starboard_side(const PortChannel& channel)
+{
+    const auto& p = channel.pts;
+    std::vector<dvec2> line;
+    for (size_t i = 0; i < p.size(); ++i) {
+        const dvec2 way = p[std::min(i + 1, p.size() - 1)] - p[i ? i - 1 : 0];
+        const double off = length(way) > 0 ? 0.4 * channel.half_w.value_or(0) / length(way) : 0;
+        line.push_back(p[i] + right_of(way) * off);
+    }
+    return line;
+}
+
 // Up a channel along its starboard side, as far as the exercise goes.
 void go_up(GuidePlan& plan, const ScenarioRecord& sc, const PortChannel& channel)
 {
-    const auto& p = channel.pts;
-    size_t last = p.size() - 1;
-    if (sc.goal.starts_with("chan:")) last = std::min(last, size_t(std::max(0, std::atoi(&sc.goal[5]))));
-    for (size_t i = 0; i <= last; ++i) {
-        const dvec2 way = p[std::min(i + 1, p.size() - 1)] - p[i ? i - 1 : 0];
-        const double off = length(way) > 0 ? 0.4 * channel.half_w.value_or(0) / length(way) : 0;
-        plan.route.push_back(p[i] + right_of(way) * off);
-    }
+    auto line = starboard_side(channel);
+    if (sc.goal.starts_with("chan:"))
+        line.resize(std::min(line.size(), size_t(std::max(0, std::atoi(&sc.goal[5]))) + 1));
+    plan.route.insert(plan.route.end(), line.begin(), line.end());
     plan.gates = {{plan.route[1], "ENTER"}, {plan.route.back(), sc.bridges ? "EXIT" : "TERMINAL"}};
 }
 
@@ -68,7 +76,7 @@ GuidePlan guide_plan(const ScenarioRecord& sc, const PortData& port, const Guide
     case MissionKind::pilot_entry:
         if (!port.pbg || !channel) break;
         approach_pilot(plan, *port.pbg, start.wind);
-        plan.route.insert(plan.route.end(), port.channel->pts.begin(), port.channel->pts.end());
+        for (dvec2 p : starboard_side(*port.channel)) plan.route.push_back(p);
         plan.gates.push_back({plan.route.back(), "HARBOUR"});
         return plan;
     case MissionKind::anchor:
@@ -90,6 +98,11 @@ GuidePlan guide_plan(const ScenarioRecord& sc, const PortData& port, const Guide
         if (const auto berths = free_berths(port); !berths.empty())
             return go_alongside(plan, berths[size_t(std::clamp(sc.berth, 1, int(berths.size()))) - 1], start),
                    plan;
+        break;
+    case MissionKind::mob:
+        if (start.mob)
+            return {.route = {start.mob->c - vec_from_course(start.mob->recip, 1500), start.mob->c},
+                .mob = start.mob};
         break;
     default:
         break;

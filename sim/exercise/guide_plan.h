@@ -22,11 +22,17 @@ struct GuidePlan {
         static constexpr double r = 926;
     };
 
+    struct Datum {
+        dvec2 c;
+        double recip;  // of her course when he fell
+    };
+
     std::vector<dvec2> route;  // from her start
     std::vector<Gate> gates;
     std::vector<dvec2> berth;  // her outline alongside: both ends off the face, then both at it
     std::optional<Anchorage> anchor;
     std::optional<Boarding> pbg;
+    std::optional<Datum> mob;  // a person in the water
 };
 
 struct GuideStart {
@@ -35,6 +41,7 @@ struct GuideStart {
     double wind = 0;  // where it comes from
     double L = 225, B = 32;
     double depth = 30;  // m, where she is to anchor
+    std::optional<GuidePlan::Datum> mob = {};
 };
 
 GuidePlan guide_plan(const ScenarioRecord&, const PortData&, const GuideStart&);

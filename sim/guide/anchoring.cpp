@@ -34,7 +34,7 @@ struct AnchoringCoach : Coach {
         const PortWorld* port = sim.port();
         const auto place = port ? feature(port->data, sc.spot) : std::nullopt;
         if (!place) return {};
-        if (course.route.empty()) course.route = mission_plan(sim).route;
+        if (course.route.empty()) course.route = sim.plan.route;
 
         const Vessel& own = sim.own();
         const dvec2 at = own.pos() * NM;

@@ -14,6 +14,7 @@ struct BoardingCoach : Coach {
     SpeedPilot speed;
     ChannelWatch channel;
     bool slowing = false, gaining = false, inward = false;
+    double looked = -5;  // s, when she last worked out how long she needs to slow down
 
     explicit BoardingCoach(const ScenarioRecord& sc)
         : entry(sc.mission == MissionKind::pilot_entry)
@@ -42,8 +43,10 @@ struct BoardingCoach : Coach {
         Asks asks{sim};
         // She keeps her speed until she needs the distance to lose it.
         constexpr double LOSING = 7, GAINING = 9;  // kn that the order is for
-        if (!slowing)
+        if (!slowing && sim.time() >= looked + 5) {
+            looked = sim.time();
             slowing = d - 1000 < run_down(sim, {{own.telegraph, 20}, {order_below(sim, LOSING), 0}}, 8);
+        }
         if (!mission.done) {
             course.follow(asks);
             gaining = own.stw < (gaining ? 7.5 : 6.3);  // turning costs her speed
@@ -82,7 +85,7 @@ struct BoardingCoach : Coach {
     // On through the boarding ground in the lee, for as long as the pilot needs
     void approach(const Simulation& sim)
     {
-        const GuidePlan plan = mission_plan(sim);
+        const GuidePlan& plan = sim.plan;
         course.route.assign(plan.route.begin(), plan.route.begin() + 3);
         course.route.push_back(plan.pbg->c + vec_from_course(plan.pbg->hdg, 5000));
     }
@@ -93,7 +96,7 @@ struct BoardingCoach : Coach {
         const Vessel& own = sim.own();
         if (!inward) {
             inward = true;
-            const GuidePlan plan = mission_plan(sim);
+            const GuidePlan& plan = sim.plan;
             course = {};
             course.route.push_back(own.pos() * NM);
             course.route.insert(course.route.end(), plan.route.begin() + 3, plan.route.end());

@@ -86,7 +86,7 @@ struct ChannelCoach : Coach {
         const Mission& mission = *sim.mission;
         const PortWorld* port = sim.port();
         if (!port || !port->data.channel) return {};
-        if (course.route.empty()) course.route = mission_plan(sim).route;
+        if (course.route.empty()) course.route = sim.plan.route;
         channel.look(sim);
         look_out(sim);
 

@@ -12,7 +12,7 @@ namespace {
 constexpr double NEVER = std::numeric_limits<double>::infinity();
 
 struct Kind {
-    std::string_view id;
+    Encounter id;
     const char* ship;   // whom the plan is about; "": all of them
     double look;        // s to assess the situation
     double turn, done;  // degrees: the least alteration, and that by which its step is done
@@ -20,12 +20,12 @@ struct Kind {
 };
 
 constexpr Kind KINDS[] = {
-    {"crossing_giveway", "A", 45, 45, 30, "Rule 15: pass astern of her"},
-    {"headon", "B", 45, 35, 20, "Rule 14: both alter to STARBOARD"},
-    {"crossing_standon", "C", 45, 0, 0, "Rule 17(c)"},
-    {"overtaking", "D", 30, 25, 15, nullptr},
-    {"fog", "E", 0, 45, 20, "Rule 19(d)(i)"},
-    {"traffic", "", 60, 45, 30, "Rules 14, 15"},
+    {Encounter::crossing_giveway, "A", 45, 45, 30, "Rule 15: pass astern of her"},
+    {Encounter::headon, "B", 45, 35, 20, "Rule 14: both alter to STARBOARD"},
+    {Encounter::crossing_standon, "C", 45, 0, 0, "Rule 17(c)"},
+    {Encounter::overtaking, "D", 30, 25, 15, nullptr},
+    {Encounter::fog, "E", 0, 45, 20, "Rule 19(d)(i)"},
+    {Encounter::traffic, "", 60, 45, 30, "Rules 14, 15"},
 };
 
 struct EncounterCoach : Coach {
@@ -36,7 +36,7 @@ struct EncounterCoach : Coach {
     Lasting lasts;
 
     explicit EncounterCoach(const ScenarioRecord& sc)
-        : kind(*std::ranges::find(KINDS, std::string_view(sc.id), &Kind::id))
+        : kind(*std::ranges::find(KINDS, sc.encounter, &Kind::id))
     {
     }
 
@@ -75,8 +75,8 @@ struct EncounterCoach : Coach {
         const double dev = ang_diff(run.init_hdg, now.own.hdg),
                      turned = kind.port ? run.max_alt : std::abs(run.max_alt);
         const bool slowed = run.min_stw <= run.init_stw / 2, acted = run.first_action.has_value();
-        const bool begun = run.t >= kind.look || acted, fog = kind.id == "fog",
-                   stands_on = kind.id == "crossing_standon";
+        const bool begun = run.t >= kind.look || acted, fog = kind.id == Encounter::fog,
+                   stands_on = kind.id == Encounter::crossing_standon;
         const double pass = run.info.target_cpa;
         // Past and clear, and she would stay so on her first course
         const bool free = past && all_past && clearance(now, run.init_hdg) >= pass;
@@ -157,7 +157,7 @@ struct EncounterCoach : Coach {
         const Situation& now = sim.watch.now;
         const Approach near = ship ? sim.watch.approach(*ship) : Approach{NEVER, -1};
         const double range = ship ? distance(ship->pos, now.own.pos) : NEVER;
-        if (kind.id == "crossing_standon") {
+        if (kind.id == Encounter::crossing_standon) {
             const bool gave_way = a.done[1];
             a.warnings.push_back({"standon", "Stand-on vessel: keep your course and speed — Rule 17(a)(i)",
                 !gave_way && !past && (std::abs(dev) > 5 || run.speed_changes > 0)});
@@ -165,7 +165,7 @@ struct EncounterCoach : Coach {
                 {"act", "She is not giving way — take action yourself to avoid collision, Rule 17(b)",
                     !gave_way && !past && range < 1 && near.cpa < 0.3});
         }
-        if (kind.id == "overtaking" && ship) {
+        if (kind.id == Encounter::overtaking && ship) {
             const dvec2 rel = now.own.pos - ship->pos, her = vec_from_course(ship->hdg, 1);
             const double ahead = dot(rel, her), off = std::abs(dot(rel, right_of(her)));
             a.warnings.push_back({"cut",
@@ -173,7 +173,7 @@ struct EncounterCoach : Coach {
                     "Crossing ahead of her {:.1f} nm off her bow — not yet past and clear, Rule 13", ahead),
                 ahead > 0 && ahead < 1 && off < 0.25});
         }
-        if (kind.id == "fog") a.warnings.push_back(fog_warning(sim));
+        if (kind.id == Encounter::fog) a.warnings.push_back(fog_warning(sim));
 
         bool ahead = false;
         double nearest = NEVER;  // of those that don't have to keep out of her way

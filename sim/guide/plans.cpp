@@ -139,7 +139,7 @@ std::string key_of(const ScenarioRecord& sc)
         return "mob_" + std::string(MOB_SITUATION(sc.emergency.situation));
     if (sc.mission != MissionKind::none) return std::string(MISSION_KIND(sc.mission));
     if (sc.kind != ScenarioKind::sea) return "";
-    return sc.id == "fog" ? "fog_open" : sc.id;
+    return sc.encounter == Encounter::fog ? "fog_open" : std::string(ENCOUNTER(sc.encounter));
 }
 
 }

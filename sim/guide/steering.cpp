@@ -149,12 +149,3 @@ double keep_clear(const Simulation& sim, double course, double pass, double leas
     }
     return best;
 }
-
-GuidePlan mission_plan(const Simulation& sim)
-{
-    const Vessel& own = sim.own();
-    const PortWorld* port = sim.port();
-    if (!port || !sim.mission) return {};
-    return guide_plan(
-        sim.mission->sc, *port, {own.pos() * NM, own.hdg, sim.wind_dir, own.length_m, own.beam_m});
-}

@@ -7,10 +7,11 @@ bool give(Desk& desk, const Order& order)
     return why.empty();
 }
 
-Modules exercise_modules(Desk& desk)
+Modules exercise_modules(Desk& desk, std::function<Hud*()> bridge)
 {
     Modules list;
     list.push_back(guide_board(desk));
+    list.push_back(tutorial(desk, std::move(bridge)));
     list.push_back(end_button(desk));
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));

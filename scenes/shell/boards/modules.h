@@ -15,7 +15,8 @@ struct DeskModule : ExerciseModule {
 // In this one order they start, are asked each frame, and write the debrief.
 using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
 
-Modules exercise_modules(Desk&);
+class Hud;
+Modules exercise_modules(Desk&, std::function<Hud*()> bridge);
 
 // All ships past and clear, or the mission done: what the run has earned is to be marked, whoever ends it.
 bool finished(const Desk&);
@@ -31,6 +32,7 @@ template <class Line> void skip_stale(const std::vector<Line>& log, size_t& read
 bool give(Desk&, const Order&);
 
 std::unique_ptr<ExerciseModule> guide_board(Desk&);
+std::unique_ptr<ExerciseModule> tutorial(Desk&, std::function<Hud*()> bridge);
 std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);

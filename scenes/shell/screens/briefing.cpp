@@ -9,6 +9,7 @@
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 #include "scenes/shell/shell_data.h"
+#include "sim/guide/plans.h"
 #include "sim/port/bridges.h"
 #include "sim/port/tide.h"
 #include "sim/sea/beaufort.h"
@@ -309,6 +310,25 @@ void own_ship(Column& c, const std::shared_ptr<Briefing>& b)
     b->load = &load.add(label("", 9.5, DIM));
 }
 
+// The guide's steps, below the picture. In a low window they scroll, and the picture keeps its size.
+std::unique_ptr<Control> with_plan(std::unique_ptr<Control> picture, const Briefing& b)
+{
+    const auto lines = plan_lines(b.sc);
+    if (lines.empty() || b.mode() == Mode::trials || b.mode() == Mode::free) return picture;
+    auto whole = vbox(5);
+    whole->name = "guide_plan";
+    picture->name = "guide_map";
+    picture->least = {px(210), px(150)}, picture->share_y = 1;
+    whole->add(std::move(picture));
+    whole->add(label("THE PLAN", 8, GOLD, 2, 0.5));
+    auto& list = whole->add(scroll());
+    list.least.y = px(58), list.share_y = 0.6;
+    auto& column = list.add(vbox(2));
+    for (size_t i = 0; i < lines.size(); ++i)
+        column.add(wrap_label(fmt::format("{}   {}", i + 1, lines[i]), 8.2, i ? DIM : INK, 210));
+    return whole;
+}
+
 // Exercises that ask for something show what; the others where it is, or who is about.
 std::unique_ptr<Control> picture(const std::shared_ptr<Briefing>& b)
 {
@@ -349,7 +369,7 @@ std::unique_ptr<Control> briefing(Desk& desk, const Where& where)
     auto& box = column.add(panel(0.9, 14));
     box.share_y = 1;
     auto& sides = box.add(hbox(16));
-    auto& left = sides.add(picture(b));
+    auto& left = sides.add(with_plan(picture(b), *b));
     left.least = {px(230), px(150)}, left.share_x = 0.42, left.fill_y = Fill::all;
 
     auto& right = sides.add(vbox(6));

@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/boards/tutorial.h"
 #include "scenes/shell/pictures/career_icon.h"
 #include "scenes/shell/screens/cards.h"
 #include <fmt/format.h>
@@ -89,5 +90,8 @@ std::unique_ptr<Row> career_cards(Desk& desk)
     row->name = "career_cards";
     row->add(rank_card(desk, career));
     row->add(daily_card(desk, career));
+    auto& watch = row->make<ShellMenuRow>(
+        "wheel", "FIRST WATCH", "60 s tutorial", false, [&desk] { begin_tutorial(desk); });
+    watch.name = "card_tutorial", watch.least = {px(159), px(42)}, watch.fill_y = Fill::begin;
     return row;
 }

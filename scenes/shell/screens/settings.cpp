@@ -105,6 +105,8 @@ Control& bridge(Column& column, const Fields& f)
         f.choice(&S::auto_hide, {{false, "OFF"}, {true, "SECONDARY ONLY"}}, 64));
     row(column, "Radar brightness", "Display and console", f.share(&S::radar_light, "radar_light", 0.3));
     row(column, "Chart brightness", "Display and console", f.share(&S::chart_light, "chart_light", 0.3));
+    row(column, "Mission guide", "Show steps, hints and route markers. Scoring stays the same.",
+        f.on_off(&S::guide));
     row(column, "Track & turn predictor",
         "Orbit shows your track and 1–3 minute prediction. Auto hides it in Advanced.",
         f.choice(&S::track_aid_mode,

@@ -22,6 +22,7 @@ constexpr TourStop STOPS[] = {
     {"messages", stop_messages},
     {"boards", stop_boards},
     {"guide", stop_guide},
+    {"tutorial", stop_tutorial},
     {"gear", stop_gear},
     {"assess", stop_assess},
     {"e_steer", stop_steering},

@@ -24,6 +24,7 @@ Task stop_wings(Tour&);
 
 // guide.cpp
 Task stop_guide(Tour&);
+Task stop_tutorial(Tour&);
 
 // sea.cpp
 Task stop_sea(Tour&);
