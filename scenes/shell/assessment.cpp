@@ -103,6 +103,15 @@ void start_leg(Desk& desk)
     desk.navigator.start(start);
 }
 
+void record_pass(Desk& desk)
+{
+    const Assessment& a = *desk.assessment;
+    if (!a.passed() || desk.career.read().has("assessor")) return;
+    const bool written = desk.career.edit([&](Career& c) { c.unlock("assessor", a.started); });
+    desk.navigator.toast(
+        written ? "Achievement: Assessor" : "Your career could not be written. Check free space.", 4);
+}
+
 void show_result(Desk& desk)
 {
     Assessment& a = *desk.assessment;
@@ -110,9 +119,7 @@ void show_result(Desk& desk)
         const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
         a.saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a.certificate()),
             DeviceSave::Kind::documents, {.fallback = "certificates"});
-        bool first = false;
-        const auto unlock = [&](Career& c) { first = c.unlock("assessor", a.started); };
-        if (a.passed() && desk.career.edit(unlock) && first) desk.navigator.toast("Achievement: Assessor", 4);
+        record_pass(desk);
     }
     desk.navigator.show({.screen = Screen::assess_result});
 }

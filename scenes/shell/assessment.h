@@ -35,3 +35,4 @@ struct Assessment {
 void begin_assessment(Desk&, std::string_view name, int legs, int seed);
 void start_leg(Desk&);    // the next
 void show_result(Desk&);  // saves the certificate, once
+void record_pass(Desk&);  // in the career, unless it stands there

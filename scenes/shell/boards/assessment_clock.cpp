@@ -62,7 +62,9 @@ struct AssessmentClock : DeskModule {
     // Who leaves it for the menu has given it up.
     void screen(Screen to) override
     {
-        if (to == Screen::menu || to == Screen::scenarios) desk.assessment.reset();
+        if (to != Screen::menu && to != Screen::scenarios) return;
+        if (desk.assessment) record_pass(desk);  // the disk may have refused it before
+        desk.assessment.reset();
     }
 };
 

@@ -64,6 +64,9 @@ Task stop_assess(Tour& t)
     show_result(t.app.desk);
     co_await t.snap("44_certificate", 4);
     a->name = std::string(40, 'W');
+    a->saved.reset();
+    show_result(t.app.desk);
+    co_await t.snap("44_certificate_wide", 4);
     a->saved = DeviceSave::SaveResult{};
     t.app.show({.screen = Screen::assess_result, .still = false});
     co_await t.snap("44_certificate_not_saved", 4);
