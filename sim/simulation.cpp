@@ -154,6 +154,8 @@ struct CarryOut {
         watch.chart.reset(watch.now.own, sim.port());
         if (o.on) watch.chart.follow(sim.plan.route);
     }
+    void operator()(const SightOrder& o) const { refused = watch.sights.take(o.aim, sim.sky_now(), o.body); }
+    void operator()(const HourOrder& o) const { sim.set_hour(o.to); }
     void operator()(const BearingOrder& o) const
     {
         auto* ship = known(o.id);

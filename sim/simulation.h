@@ -37,6 +37,7 @@ struct Simulation {
     Weather weather;
     double base_vis = 0, vis_nm = 0;  // the exercise's visibility and that around the own ship; 0: clear
     TimeOfDay tod = TimeOfDay::day;
+    CelestialEpoch sky;  // the date and hour at which her sky starts; `set_hour` keeps both together
     BridgeWatch watch;
     std::optional<ContactReport> last_contact;  // with the ground or a pier
     BowSea bow;
@@ -78,6 +79,8 @@ struct Simulation {
     Readings readings() const;                      // what her sensors say
     const PortWorld* port() const;                  // none in open sea
     LatLon sky_origin() const;                      // where sun and stars stand for the exercise
+    void set_hour(TimeOfDay);
+    SkyNow sky_now() const;
     NavStatus own_signals() const;                  // what her lights, shapes and whistle say
     bool nav_lights_on() const;                     // by night, at dusk and in fog
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
@@ -87,6 +90,8 @@ struct Simulation {
     Smcp::Context vhf_context(std::string_view with = "") const;  // with one ship, else those near
 
 private:
+    std::optional<Date> date;  // of the day's exercise
+
     void set_sea(int bf, const Conditions&);
     void add_target(Vessel, TargetRecord);
     void add_port_traffic(const ScenarioRecord&, const PortWorld&, int seed);

@@ -97,6 +97,8 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.watch.arpa.reset(0);
     next.tod = c.tod.value_or(sc.tod);
     if (port) next.waters = std::make_shared<PortWaters>(port, Scenarios::tide(sc, next.tod));
+    if (sc.daily) next.date = Calendar::read(sc.daily->date);
+    next.set_hour(next.tod);
     next.set_sea(c.bf.value_or(sc.bf), c);
 
     int seed = 3;

@@ -34,6 +34,20 @@ LatLon Simulation::sky_origin() const
     return port() ? LatLon{port()->data.origin.lat, port()->data.origin.lon} : Celestial::OPEN_SEA;
 }
 
+// On a date of its own a dusk would have the sun anywhere: it keeps the chosen day.
+void Simulation::set_hour(TimeOfDay hour)
+{
+    tod = hour;
+    sky = Celestial::epoch(sky_origin(), hour, hour == TimeOfDay::dusk ? std::nullopt : date);
+}
+
+SkyNow Simulation::sky_now() const
+{
+    const dvec2 at = own().pos();
+    return {time(), sky.jd0 + time() / 86400, Celestial::offset_pos(sky_origin(), at.x, at.y), own().hdg,
+        vis_nm};
+}
+
 NavStatus Simulation::own_signals() const
 {
     if (own().aground_now) return NavStatus::aground;

@@ -96,7 +96,10 @@ int exercise(const Options& o)
         coaching.look(sim, shown);
         if (over) break;
         for (; next != orders.end() && next->t <= sim.time() + 1e-9; ++next)
-            if (const auto why = give(sim, next->order); !why.empty()) print_refused(sim.time(), why);
+            if (const auto why = give(sim, next->order); !why.empty())
+                print_refused(sim.time(), why);
+            else if (std::holds_alternative<SightOrder>(next->order))
+                print_sight(sim.watch.sights.entries.back());
         talk.print(sim);
     }
     sim.watch.end();

@@ -23,6 +23,16 @@ int side(std::string_view text)
     return text == "stbd" ? 1 : -1;
 }
 
+Order sight(Args w)
+{
+    if (w.size() < 2) throw Refusal("a sight takes a body and the eye's height in metres");
+    std::string body(w[0]);
+    for (auto word : w.subspan(1, w.size() - 2)) body += " " + std::string(word);
+    static const auto sky = Celestial::bodies(Celestial::J2000, 0, 0);
+    if (!find_body(sky, body)) throw Refusal(fmt::format("\"{}\" is no body of the sky", body));
+    return SightOrder{{.eye_m = number(w.back(), "sight", {0, 200}), .wing = 0}, body};
+}
+
 Order lines(std::string_view what)
 {
     if (what != "fast" && what != "off") throw Refusal("lines are made fast or off, or worked at a station");
@@ -152,6 +162,7 @@ const struct {
             if (w[1] != "range") throw Refusal("after the ship comes nothing, or \"range\"");
             return BearingOrder{std::string(w[0]), true};
         }},
+    {"sight", REST, "sight Sirius 25: a body, and the eye's height in metres", sight},
 };
 
 std::vector<std::string_view> words_of(std::string_view line)

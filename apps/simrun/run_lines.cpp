@@ -102,6 +102,26 @@ void print_guide(double t, const Guide& guide)
     print(line);
 }
 
+void print_sight(const SightRecord& r)
+{
+    constexpr Words<CelestialBody::Kind, 4> KIND{{"sun", "moon", "planet", "star"}};
+    Line line = line_at(r.t), s = {{"body", r.body}, {"kind", KIND(r.kind)}, {"limb", r.limb}};
+    put(s, "hs", r.hs, 4);
+    put(s, "dip", r.dip, 2);
+    put(s, "ref", r.ref, 2);
+    put(s, "sd", r.sd, 2);
+    put(s, "pa", r.pa, 2);
+    put(s, "ho", r.ho, 4);
+    put(s, "hc", r.hc, 4);
+    put(s, "zn", r.zn, 4);
+    put(s, "icpt", r.icpt, 2);
+    s["utc"] = Celestial::utc_text(r.jd);
+    put(s, "eye", r.eye_m, 2);
+    s["horizon_ok"] = r.horizon_ok;
+    line["sight"] = std::move(s);
+    print(line);
+}
+
 void print_refused(double t, const std::string& why)
 {
     Line line = line_at(t);

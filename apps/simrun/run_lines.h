@@ -6,6 +6,7 @@
 void print_start(const Simulation&, const ScenarioRecord&, int index);
 void print_ships(const Simulation&);  // all ships, the radar's tracks and its alarm
 void print_guide(double t, const Guide&);
+void print_sight(const SightRecord&);
 void print_refused(double t, const std::string& why);
 void print_debrief(const DebriefRecord&);
 

@@ -65,7 +65,7 @@ Rect EcdisView::area() const
 
 GeoPoint EcdisView::origin() const
 {
-    return chart->port ? chart->port->data.origin : GeoPoint{14, 119.5};
+    return chart->port ? chart->port->data.origin : GeoPoint{Celestial::OPEN_SEA.lat, Celestial::OPEN_SEA.lon};
 }
 
 ChartPlane EcdisView::plane() const
@@ -111,7 +111,10 @@ bool EcdisView::event(const Event& e)
     if (!tap.completed(e, size(), edit_route)) return pointer;
     const ChartPlane p = plane();
     if (edit_route) {
-        waypoint(p.nm(e.at));
+        // The chart moves under the finger while she sails: the same spot is the same waypoint.
+        constexpr double CIRCLE = 9;  // units round it
+        const auto& route = sim.watch.chart.route;
+        if (route.empty() || glm::distance(p.px(route.back()), e.at) > CIRCLE) waypoint(p.nm(e.at));
     } else {
         double nearest = 24;  // units
         selected.clear();

@@ -173,6 +173,16 @@ struct Planner {
         const dvec2 keys = s.need(wing_keys), log = s.need(wing_log);
         p[wing_keys] = {{room.right() - keys.x, room.y, keys.x, keys.y}, 1, {keys.x, 0}, keys.x > 0};
         p[wing_log] = {{room.right() - log.x, room.y + keys.y + 6, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
+
+        const dvec2 sights = s.need(sight_log);
+        double x = ui.x + HudPlan::MARGIN;
+        for (HudPanel beside : {left_column, readouts})
+            if (p[beside].shown) x = std::max(x, p[beside].drawn().right() + 6);
+        const Rect at{x, ui.y + 62, sights.x, sights.y};
+        bool fits = sights.x > 0;
+        for (HudPanel other : {conning, wing_keys, wing_log, right_column})
+            fits = fits && !(p[other].shown && p[other].drawn().meets(at));
+        p[sight_log] = {at, 1, {0, 0}, fits};
     }
 
     // What comes and goes in the middle: as high as there is room, smaller when there is none.
@@ -184,6 +194,13 @@ struct Planner {
         p[toast] = squeezed_in(s.need(toast), 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
+        // What is aimed at stays free: on a low screen a long message stands beside the glasses.
+        const Rect aim{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
+        if (s.sight_to > 0 && p[wing_note].shown && p[wing_note].drawn().meets(aim)) {
+            const Rect above_it = p[sight_log].home;
+            const double y = p[sight_log].shown ? above_it.bottom() + 6 : above_it.y;
+            p[wing_note] = {{above_it.x, y, s.need(wing_note).x, s.need(wing_note).y}, 1, {0, 0}, true};
+        }
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
     }
 

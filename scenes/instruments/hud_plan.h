@@ -9,12 +9,12 @@ enum class HudPanel {
     // clang-format off
     toolbar, conning, telegraph, helm, strip, signals,  // the bridge's own
     radar, radar_keys, chart_keys, chart_sidebar,       // the open view
-    wing_keys, wing_log, wing_note,                     // out on a wing
+    wing_keys, wing_log, wing_note, sight_log,          // out on a wing
     readouts, close_quarters, radar_alarm, emergency,
     left_column, right_column, toast,                   // the shell's
     // clang-format on
 };
-constexpr int HUD_PANELS = 20;
+constexpr int HUD_PANELS = 21;
 
 // All that places depend on.
 struct HudState {

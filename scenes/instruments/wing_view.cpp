@@ -1,4 +1,5 @@
 #include "scenes/instruments/wing_view.h"
+#include "base/text.h"
 #include "scenes/instruments/writing.h"
 #include "scenes/kit/shell_ui.h"
 #include <fmt/format.h>
@@ -26,27 +27,29 @@ WingKeys::WingKeys()
     , stbd(key("STBD WING", 84))
     , aft(key("LOOK AFT", 84))
     , take(key("TAKE BEARING", 112))
+    , star(key("TAKE SIGHT", 96))
 {
     hand = Hand::pass;
 }
 
 void WingKeys::set_day_night(TimeOfDay m)
 {
-    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take}) k->set_day_night(m);
+    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take, &star}) k->set_day_night(m);
 }
 
 dvec2 WingKeys::fit(const WingState& s, dvec2 room, bool short_labels)
 {
     narrow = short_labels;
     port.text = narrow ? "PORT" : "PORT WING", stbd.text = narrow ? "STBD" : "STBD WING";
-    take.text = narrow ? "BEARING" : "TAKE BEARING";
+    take.text = narrow ? "BEARING" : "TAKE BEARING", star.text = narrow ? "SIGHT" : "TAKE SIGHT";
     port.lit = s.side == -1, stbd.lit = s.side == 1;
     aft.text = s.aft ? "LOOK FWD" : "LOOK AFT";
     recenter.visible = s.gyro;
     for (HudKey* k : {&port, &stbd, &aft, &take}) k->visible = s.wing;
+    star.visible = s.wing && s.glasses;
 
     shown.clear();
-    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take})
+    for (HudKey* k : {&recenter, &port, &stbd, &aft, &take, &star})
         if (k->visible) shown.push_back(k);
     const size_t n = shown.size();
     if (!n) return {0, 0};
@@ -83,31 +86,62 @@ dvec2 WingKeys::place_keys(size_t columns)
     return {all, std::ceil(double(shown.size()) / double(columns)) * (HIGH + GAP) - GAP};
 }
 
-BearingPanel::BearingPanel()
+LogPanel::LogPanel()
 {
     hand = Hand::ignore;
 }
 
-dvec2 BearingPanel::fit(const BearingLog& log, dvec2 room)
+constexpr double HEAD = 26, ROW = 15;  // units
+
+dvec2 LogPanel::fit(const BearingLog& log, dvec2 room)
 {
-    constexpr double HEAD = 26, ROW = 15, MOST = 4;
+    constexpr double MOST = 4;
     if (log.entries.empty()) return {0, 0};
     const size_t rows = std::min(log.entries.size(), size_t(std::clamp((room.y - HEAD) / ROW, 1., MOST)));
     std::vector<std::string> wanted{fmt::format("BEARING LOG  ({})", log.entries.size())};
     for (size_t i = log.entries.size() - rows; i < log.entries.size(); ++i)
         wanted.push_back(BearingLog::line(log.entries[i]));
-    if (wanted != lines) lines = std::move(wanted), redraw();
-    double wide = 0;
-    for (const std::string& line : lines) wide = std::max(wide, font.width(line, 11));
-    return kept({std::ceil(wide) + 20, HEAD + ROW * double(rows)}, room);
+    return kept(write(std::move(wanted)), room);
 }
 
-void BearingPanel::paint(const Dial& d)
+dvec2 LogPanel::fit(const SightLog& log)
+{
+    constexpr size_t LOG_ROWS = 3;
+    const size_t n = log.entries.size();
+    if (!n) return {0, 0};
+    std::vector<std::string> wanted{fmt::format("SIGHT LOG ({}) — {}", n, SightLog::NOTE)};
+    for (size_t i = n - std::min(n, LOG_ROWS); i < n; ++i) wanted.push_back(SightLog::line(log.entries[i]));
+    return write(std::move(wanted));
+}
+
+dvec2 LogPanel::write(std::vector<std::string> wanted)
+{
+    if (wanted != lines) {
+        lines = std::move(wanted);
+        std::vector<double> wide;
+        for (size_t i = 1; i < lines.size(); ++i)
+            for (size_t c = 0; auto cell : split(lines[i], '\t')) {
+                if (wide.size() == c) wide.push_back(0);
+                wide[c] = std::max(wide[c], font.width(cell, 11));
+                ++c;
+            }
+        columns = {0};
+        for (double w : wide) columns.push_back(columns.back() + std::ceil(w) + 10);
+        redraw();
+    }
+    const double wide = std::max(columns.back() - 10, font.width(lines[0], 11));
+    return {std::ceil(wide) + 20, HEAD + ROW * double(lines.size() - 1)};
+}
+
+void LogPanel::paint(const Dial& d)
 {
     d.panel({0, 0, size().x, size().y}, 9, 0.72, 0.45);
-    for (size_t i = 0; i < lines.size(); ++i)
-        Writing::fitted(d, {10, i ? 16 + 15 * double(i) : 13}, lines[i], i ? 11 : 10, size().x - 16,
-            i ? Color{0.9f, 0.93f, 0.97f} : Dial::GOLD, Align::left);
+    if (lines.empty()) return;
+    Writing::fitted(d, {10, 13}, lines[0], 10, size().x - 16, Dial::GOLD, Align::left);
+    for (size_t i = 1; i < lines.size(); ++i)
+        for (size_t c = 0; auto cell : split(lines[i], '\t'))
+            Writing::fitted(d, {10 + columns[c++], 16 + ROW * double(i)}, std::string(cell), 11,
+                size().x - 16, {0.9f, 0.93f, 0.97f}, Align::left);
 }
 
 constexpr double TYPE = 13, LINE = 18;  // units
@@ -131,11 +165,16 @@ void WingNote::tick(double dt)
     tint.a = float(std::clamp(left, 0., 1.));
 }
 
-// As few as can be, and about equally long.
+// Each of its own lines in as few as can be, and about equally long.
 std::vector<std::string_view> WingNote::lines() const
 {
-    const double all = font.width(text, TYPE), n = std::ceil(all / widest);
-    return wrap(font, text, TYPE, n > 1 ? std::min(widest, all / n + 30) : widest);
+    std::vector<std::string_view> all;
+    for (std::string_view line : split(text, '\n')) {
+        const double wide = font.width(line, TYPE), n = std::ceil(wide / widest);
+        for (auto part : wrap(font, line, TYPE, n > 1 ? std::min(widest, wide / n + 30) : widest))
+            all.push_back(part);
+    }
+    return all;
 }
 
 dvec2 WingNote::needs() const

@@ -9,6 +9,10 @@ struct Sight {
     dvec2 eye{0, 0};     // nm, where it is
     double bearing = 0;  // degrees true, of the middle of the view
     double view = 62;    // degrees, of the picture's height
+    double up = 0;       // degrees over the horizon
+    double height = 25;  // m, of the eye over the sea
+    double cover = 0;    // 0..1 of the sky is cloud
+    double roof = 0;     // degrees up to which the wheelhouse hides what lies beyond it
 };
 
 // What instruments, crew and harbour ask of the scene. What concerns ships or weather is the Simulation's.

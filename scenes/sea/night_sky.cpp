@@ -82,9 +82,3 @@ glm::mat4 NightSky::planet_matrix(const std::vector<PlanetPosition>& planets)
         m[int(i)] = glm::vec4(glm::vec3(planets[i].j2000), planets[i].mag);
     return m;
 }
-
-double NightSky::star_visibility(double sun_alt, double vis_nm, double cover)
-{
-    double dark = 1 - smoothstep(-7, -1.5, sun_alt), clear = vis_nm <= 0 ? 1 : smoothstep(3, 8, vis_nm);
-    return dark * clear * (1 - smoothstep(0.85, 1, cover)) * (1 - 0.4 * cover);
-}

@@ -16,7 +16,4 @@ int cell_of(dvec3 j2000);
 glm::vec3 bv_tint(double bv);
 glm::mat4 planet_matrix(const std::vector<PlanetPosition>&);  // a column each: direction (J2000), magnitude
 
-// 0 to 1. The sun's height in degrees, the visibility in nm (0: clear), the clouds' cover.
-double star_visibility(double sun_alt, double vis_nm, double cover);
-
 }

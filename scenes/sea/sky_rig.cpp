@@ -165,7 +165,7 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     dvec3 toward_sun = normalize(sun_dir - moon_dir * dot(sun_dir, moon_dir));
     set("moon_lit_dir", toward_sun * std::sin(moon_phase) + moon_dir * std::cos(moon_phase));
     p["star_amount"] = float(
-        NightSky::star_visibility(std::asin(std::clamp(sun_dir.y, -1.0, 1.0)) / DEG, s.vis_nm, coverage));
+        Celestial::star_visibility(std::asin(std::clamp(sun_dir.y, -1.0, 1.0)) / DEG, s.vis_nm, coverage));
     p["star_mag_lim"] = s.detail ? 9.0f : 2.1f;
     p["star_filler"] = s.detail ? 1.0f : 0.0f;
     set("cloud_light_dir", light_from), set("cloud_sun", direct), set("cloud_amb", from_sky);

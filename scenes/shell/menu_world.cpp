@@ -62,10 +62,10 @@ OrbitShot frame_ship(const ShipSize& ship, double yaw, double pitch, double aspe
 void MenuWorld::enter(World& world, int seascape)
 {
     const Seascape& s = SEASCAPES[seascape];
-    world.tried.sky_ahead = s.minutes * 60;
     world.load(Scenarios::at(ShellData::index_of(ShellData::FREE_ID)),
         {.tod = s.tod, .bf = s.bf, .wind_rel = s.wind_rel});
-    if (s.filled) world.fill_twilight();
+    world.sim.sky.jd0 += s.minutes / (24. * 60);
+    s.filled ? world.fill_twilight() : world.relight();
     world.sim.paused = {}, world.sim.speed = 1;
 }
 

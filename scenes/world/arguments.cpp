@@ -55,6 +55,7 @@ std::vector<Option> WorldArguments::options()
         {"dialog",    &dialog,    "open: menu, scenarios, collision or quit"},
         {"dial",      &dial,      "an instrument enlarged: 1 gyro, 2 log, 3 wind", 1, 3},
         {"bearings",  &bearings,  "so many of the first other ship, from the wing", 1, 60},
+        {"sight",     &sight,     "from the wing, of a body: Sirius, or @azimuth,height[,0 without glasses]"},
         {"gyro",      &gyro,      "as if a phone's motion turned the view"},
         {"freeze",    &freeze,    "she doesn't sail"},
     };
@@ -168,7 +169,8 @@ std::string WorldArguments::start(
     world.track_aid = track;
     if (gyro) world.set_gyro(true, 0.5);
     if (bench) world.benchmark.start();
-    world.tried = {.sky_ahead = skytime * 60, .spin = spin, .frozen = freeze};
+    sim.sky.jd0 += skytime / (24 * 60);
+    world.tried = {.spin = spin, .frozen = freeze};
     world.relight();
     return "";
 }
@@ -192,23 +194,31 @@ std::string WorldArguments::sail(World& world, Hud& hud) const
         for (int i = 0; i < 300 && !sim.paused; ++i) sim.step();
     }
     if (bearings) take_bearings(world, hud, int(*bearings));
+    if (!sight.empty())
+        if (auto wrong = take_sight(world, hud, sight); !wrong.empty()) return wrong;
     world.relight();
     return "";
 }
 
-// The wing from which she can be seen, and the sight on her.
-static void aim_at(World& world, const Contact& ship)
+// The wing from which it can be seen, and the middle of the view on it. `way`: from an eye, degrees true and
+// up.
+template <class Way> static void aim_at(World& world, const Way& way)
 {
     Outlook eye = world.outlook();
-    const double off = ang_diff(world.sim.own().hdg, course_of(ship.pos - world.sim.own().pos()));
+    const auto [bearing, up] = way(world.sight());
+    const double off = ang_diff(world.sim.own().hdg, bearing);
     eye.to_wing(std::abs(off) > 3 && std::abs(off) < 177 && off * eye.wing < 0 ? -eye.wing : eye.wing);
-    eye.yaw = off, eye.pitch = eye.glasses ? -0.4 : -4, eye.by_hand = true;
+    eye.yaw = off, eye.pitch = up, eye.by_hand = true;
     for (int i = 0; i < 3; ++i) {  // the eye isn't in the middle of her, and she rolls
         world.look(eye);
         world.update(0);
         const Sight sight = world.sight();
-        eye.yaw += ang_diff(sight.bearing, course_of(ship.pos - sight.eye));
+        const auto [to, height] = way(sight);
+        eye.yaw += ang_diff(sight.bearing, to);
+        if (height > 0) eye.pitch += height - sight.up;
     }
+    world.look(eye);
+    world.update(0);
 }
 
 void take_bearings(World& world, Hud& hud, int count)
@@ -217,7 +227,32 @@ void take_bearings(World& world, Hud& hud, int count)
     for (int i = 0; i < count && sim.watch.now.others.size() && !sim.paused; ++i) {
         if (i)
             for (int k = 0; k < 600; ++k) sim.step();
-        aim_at(world, sim.watch.now.others[0]);
+        const double down = world.outlook().glasses ? -0.4 : -4;
+        aim_at(world,
+            [&](const Sight& s) { return std::pair(course_of(sim.watch.now.others[0].pos - s.eye), down); });
         hud.take_bearing();
     }
+}
+
+std::string take_sight(World& world, Hud& hud, const std::string& of)
+{
+    double az = 0, alt = 0;
+    bool glasses = true;
+    if (of.starts_with('@')) {
+        std::vector<double> n;
+        if (auto wrong = read("sight", of.substr(1), 2, 3, n); !wrong.empty()) return wrong;
+        az = n[0], alt = n[1], glasses = n.size() < 3 || n[2] != 0;
+    } else {
+        const SkyNow now = world.sim.sky_now();
+        const auto sky = Celestial::bodies(now.jd, now.at.lat, now.at.lon);
+        const CelestialBody* body = find_body(sky, of);
+        if (!body) return fmt::format("--sight={} is no body of the sky.", of);
+        az = body->az, alt = body->alt_app;
+    }
+    Outlook eye = world.outlook();
+    eye.go(Outlook::From::wing), eye.raise_glasses(glasses);
+    world.look(eye);
+    aim_at(world, [&](const Sight&) { return std::pair(az, alt); });
+    if (glasses) hud.take_sight();
+    return "";
 }

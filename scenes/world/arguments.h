@@ -13,7 +13,7 @@ struct WorldArguments {
     LineUp row;
     bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false,
          gyro = false, collide = false;
-    std::string layout, dialog, radarcfg;
+    std::string layout, dialog, radarcfg, sight;
     bool radarview = false, ecdis = false, focused = false;
     std::optional<double> dial, bearings;
     double advance = 0, heave = 0, skytime = 0, speed = 1, spin = 0;
@@ -28,3 +28,6 @@ struct WorldArguments {
 
 // From the wing, so many bearings of the first other ship, a minute apart; leaves the sight on her.
 void take_bearings(World&, Hud&, int count);
+
+// From the wing, through the glasses: aims at a body and takes its height. Empty, or what is wrong.
+std::string take_sight(World&, Hud&, const std::string& of);

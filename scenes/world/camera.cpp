@@ -14,6 +14,10 @@ EyePlaces eye_places(const ShipModel& m)
         e.bridge = {0, m.house.bridge_y + 1.75, m.house.front - 0.6};
         e.wing = {m.hull.B / 2 + 0.4, m.house.bridge_y + 1.75, m.house.front + 0.8};
     }
+    if (!m.house.tiers.empty()) {
+        const double away = std::max(0.1, e.wing.x - m.house.tiers.back().half_width);
+        e.roof = std::max(0., std::atan((m.house.compass_y - e.wing.y) / away) / DEG);
+    }
     return e;
 }
 

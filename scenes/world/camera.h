@@ -7,6 +7,7 @@
 struct EyePlaces {
     glm::dvec3 bridge{}, wing{};     // in her model; the wing's to starboard
     double length = 225, beam = 32;  // m
+    double roof = 0;                 // degrees up from the wing to the edge of the wheelhouse's roof
 };
 EyePlaces eye_places(const ShipModel&);
 

@@ -33,6 +33,7 @@ public:
     void act(ToolKey);  // as if pressed
     void to_wing(int side);
     void take_bearing();  // of whom he sees from the wing
+    void take_sight();    // of the body in the glasses
     void set_layout(HudLayout);
     void open(View);       // radar or chart; another one closes
     void set_focus(bool);  // the open view gets the room of the controls
@@ -82,7 +83,7 @@ public:
     HudKey& radar_alarm;  // while the radar is closed
     EcdisKeys& chart_keys;
     WingKeys& wing_keys;
-    BearingPanel& wing_log;
+    LogPanel &wing_log, &sight_log;
     WingNote& wing_note;
     WhistleKeys& whistle_keys;
     HudAutoHide autohide;

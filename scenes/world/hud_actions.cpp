@@ -25,7 +25,7 @@ void Hud::act(ToolKey k)
         set_layout(state.layout == HudLayout::clear ? before_clear : HudLayout::clear);
         return shell.action(ShellAction::layout);
     case ToolKey::tod:
-        sim.tod = TimeOfDay((int(sim.tod) + 1) % 3);
+        sim.order(HourOrder{TimeOfDay((int(sim.tod) + 1) % 3)});
         world.relight();
         return set_red(sim.tod == TimeOfDay::night);
     case ToolKey::scenario:

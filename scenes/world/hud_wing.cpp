@@ -18,6 +18,7 @@ void Hud::connect_wing()
         world.look(eye), world.recenter();
     });
     on(wing_keys.take, [this] { take_bearing(); });
+    on(wing_keys.star, [this] { take_sight(); });
 }
 
 void Hud::to_wing(int side)
@@ -50,7 +51,8 @@ void Hud::feed_wing()
 void Hud::lay_out_wing()
 {
     dvec2 &keys = state.need(HudPanel::wing_keys), &log = state.need(HudPanel::wing_log);
-    keys = log = {0, 0};
+    dvec2& sights = state.need(HudPanel::sight_log);
+    keys = log = sights = {0, 0};
     if (looks.wing || looks.gyro) {
         const Rect room = wing_room(state);
         // A full row would reach into the middle of the view.
@@ -59,6 +61,7 @@ void Hud::lay_out_wing()
         keys = wing_keys.fit(looks, room.size(), narrow);
         if (looks.wing && !looks.glasses)
             log = wing_log.fit(sim.watch.bearings, {room.w, room.h - keys.y - 6});
+        if (looks.wing && state.open == View::none) sights = sight_log.fit(sim.watch.sights);
     }
     wing_note.widest = state.phone ? 320 : 620;
     state.need(HudPanel::wing_note) = looks.wing ? wing_note.needs() : dvec2(0, 0);
@@ -94,4 +97,14 @@ void Hud::take_bearing()
     const BearingEntry& e = sim.watch.bearings.entries.back();
     const std::string range = e.rng >= 0 ? "  range " + fixed(e.rng, 2) + " nm" : "";
     wing_note.say(fmt::format("Vessel {}  bearing {}°T{} — logged", e.id, bearing_text(e.brg), range));
+}
+
+void Hud::take_sight()
+{
+    const Outlook eye = world.outlook();
+    if (eye.from != From::wing) return;
+    const Sight s = world.sight();
+    const std::string why = sim.order(SightOrder{{s.bearing, s.up, s.height, s.cover, s.roof, eye.wing}});
+    if (!why.empty()) return wing_note.say(why);
+    wing_note.say(SightLog::message(sim.watch.sights.entries.back()), 8);
 }

@@ -115,7 +115,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     std::string why = sim.load(sc, conditions);
     if (!why.empty()) return why;
 
-    epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod, filled = false;
+    filled = false;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
     if (harbour) harbour->hide(scene.root);
@@ -169,7 +169,6 @@ bool World::air_has_changed() const
 
 void World::relight()
 {
-    if (epoch_hour != sim.tod) epoch = Celestial::epoch(sim.sky_origin(), sim.tod), epoch_hour = sim.tod;
     Environment& env = scene.environment;
     bool day = sim.tod == TimeOfDay::day, fair = day && sim.vis_nm <= 0;
     env.exposure = filled             ? 2.6f
@@ -184,8 +183,8 @@ void World::relight()
     shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
     for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
     light_bridge();
-    sky.apply({.epoch = epoch,
-                  .time = sim.time() + tried.sky_ahead,
+    sky.apply({.epoch = sim.sky,
+                  .time = sim.time(),
                   .pos = sim.own().pos(),
                   .wind_kn = sim.wind_speed,
                   .wind_from = sim.wind_dir,
@@ -251,7 +250,7 @@ void World::update(double dt)
     show_signals();
     fill_sea(span);
     if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
-    sky.update(dt, now.time + tried.sky_ahead, sim.own().pos(), camera.pose.position, scene.environment);
+    sky.update(dt, now.time, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
 }
@@ -283,7 +282,13 @@ void World::place_camera(double dt)
 Sight World::sight() const
 {
     const dvec3 ahead = camera.pose.basis * dvec3(0, 0, -1), at = camera.pose.position / NM;
-    return {{at.x, -at.z}, course_of({ahead.x, -ahead.z}), camera.fov};
+    return {.eye = {at.x, -at.z},
+        .bearing = course_of({ahead.x, -ahead.z}),
+        .view = camera.fov,
+        .up = std::asin(std::clamp(ahead.y, -1., 1.)) / DEG,
+        .height = camera.pose.position.y,
+        .cover = this->sky.coverage,
+        .roof = eyes.roof};
 }
 
 void World::set_gyro(bool on, double sensitivity)

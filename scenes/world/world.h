@@ -64,7 +64,6 @@ struct World : WorldApi {
     bool track_aid = false;  // shown in the orbit view
 
     struct Tried {             // for pictures
-        double sky_ahead = 0;  // s
         double spin = 0;       // degrees a second, of the orbit view
         bool frozen = false;
     } tried;
@@ -97,8 +96,6 @@ private:
 
     SkyRig sky;
     SeaScene sea;
-    CelestialEpoch epoch;
-    TimeOfDay epoch_hour{};  // it is for
     bool filled = false;     // the last light is brightened
     double sky_checked = -1, lit_vis = 0;  // s; nm, for which sky and lights are made
 

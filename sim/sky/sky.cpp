@@ -108,13 +108,23 @@ std::vector<CelestialBody> bodies(double jd, double lat, double lon, bool stars)
     return list;
 }
 
+double star_visibility(double sun_alt, double vis_nm, double cover)
+{
+    using SimMath::smoothstep;
+    const double dark = 1 - smoothstep(-7, -1.5, sun_alt), clear = vis_nm <= 0 ? 1 : smoothstep(3, 8, vis_nm);
+    return dark * clear * (1 - smoothstep(0.85, 1, cover)) * (1 - 0.4 * cover);
+}
+
+// The sextant reads the limb that is seen from the ship: the Moon's stands a little farther from her centre
+// than from the Earth's.
 SightReduction sight(const CelestialBody& b, double eye_m, double dr_lat, double dr_lon)
 {
     bool lower = b.kind == Kind::sun || b.kind == Kind::moon;
     SightReduction s{.body = b.name, .kind = b.kind, .limb = lower ? "LL" : ""};
     s.sd = lower ? b.sd : 0;
     s.dip = dip(eye_m);
-    s.hs = std::round((b.alt_app - s.sd / 60 + s.dip / 60) * 600) / 600;
+    const double seen = s.sd * (1 + sind(b.alt) * sind(b.hp / 60));
+    s.hs = std::round((b.alt_app - seen / 60 + s.dip / 60) * 600) / 600;
     double ha = s.hs - s.dip / 60;
     s.ref = refraction_apparent(ha);
     s.ho = ha - s.ref / 60;

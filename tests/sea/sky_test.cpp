@@ -54,9 +54,9 @@ TEST(Sky, StarsStandInTheirPlaces)
 
 TEST(NightSky, WhenStarsAreSeen)
 {
-    EXPECT_EQ(NightSky::star_visibility(-1, 0, 0), 0);
-    EXPECT_EQ(NightSky::star_visibility(-8, 0, 0), 1);
-    EXPECT_EQ(NightSky::star_visibility(-8, 2.5, 0), 0);
-    EXPECT_EQ(NightSky::star_visibility(-8, 0, 1), 0);
-    EXPECT_NEAR(NightSky::star_visibility(-8, 0, 0.5), 0.8, 1e-9);
+    EXPECT_EQ(Celestial::star_visibility(-1, 0, 0), 0);
+    EXPECT_EQ(Celestial::star_visibility(-8, 0, 0), 1);
+    EXPECT_EQ(Celestial::star_visibility(-8, 2.5, 0), 0);
+    EXPECT_EQ(Celestial::star_visibility(-8, 0, 1), 0);
+    EXPECT_NEAR(Celestial::star_visibility(-8, 0, 0.5), 0.8, 1e-9);
 }

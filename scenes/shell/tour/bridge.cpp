@@ -54,7 +54,13 @@ Task stop_wings(Tour& t)
     eye.look_aft();
     t.app.world->look(eye);
     co_await t.snap("24_port_aft", 12);
-    t.sim().tod = TimeOfDay::night;
+    t.sim().order(HourOrder{TimeOfDay::night});
     t.app.world->relight(), hud.set_red(true);
     co_await t.snap("24_night", 12);
+
+    // Three heights by night, in open sea
+    co_await t.start({.exercise = ShellData::index_of(ShellData::FREE_ID),
+        .conditions = {.tod = TimeOfDay::night, .bf = 2}});
+    for (const char* body : {"Moon", "Sirius", "Capella"}) take_sight(*t.app.world, *t.app.hud, body);
+    co_await t.snap("24_sights", 12);
 }

@@ -91,7 +91,7 @@ Task stop_mission_photos(Tour& t)
         if (p.rudder != 0) t.sim().order(RudderOrder{p.rudder});
         t.sail(p.sail);
         World& world = *t.app.world;
-        world.tried.sky_ahead = night ? 34 * 60 : 0;
+        if (night) world.sim.sky.jd0 += 34 / (24. * 60);
         world.relight();
         Outlook look = p.look;
         look.orbit_yaw += SimMath::ang_diff(t.sim().own().hdg, world.orbit_heading());

@@ -104,7 +104,7 @@ Task stop_sea(Tour& t)
             .ship = {.condition = p.condition},
             .conditions = c});
         set_off(t, p);
-        t.app.world->tried.sky_ahead = p.sky * 60;
+        t.sim().sky.jd0 += p.sky / (24. * 60);
         t.app.world->relight();
         const ClearView view(t, p.look);
         co_await t.snap(p.name, 4);

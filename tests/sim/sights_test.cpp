@@ -1,0 +1,99 @@
+#include "base/sim_math.h"
+#include "sim/ship/vessels.h"
+#include "sim/simulation.h"
+#include "sim/watch/sights.h"
+#include <gtest/gtest.h>
+#include <libnova/libnova.h>
+
+using SimMath::DEG;
+
+namespace {
+
+SkyNow night()
+{
+    const auto e = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::night);
+    return {.t = 0, .jd = e.jd0, .at = Celestial::OPEN_SEA};
+}
+
+// Degrees, by another library: the height of a star over the true horizon.
+double height_by_nova(int i, double jd, LatLon at)
+{
+    const auto [ra, dec] = Celestial::vec_radec(Celestial::star_j2000(i, jd));
+    ln_equ_posn place{ra, dec};
+    ln_get_equ_prec(&place, jd, &place);
+    ln_lnlat_posn from{at.lon, at.lat};
+    ln_hrz_posn seen;
+    ln_get_hrz_from_equ(&place, &from, jd, &seen);
+    return seen.alt;
+}
+
+}
+
+TEST(Sights, AgreeWithHerPosition)
+{
+    const SkyNow now = night();
+    SightLog log;
+    int taken = 0;
+    for (const CelestialBody& b : Celestial::bodies(now.jd, now.at.lat, now.at.lon)) {
+        if (b.alt < 10 || (b.kind == CelestialBody::Kind::star && !b.no)) continue;
+        ASSERT_EQ(log.take({.wing = 0}, now, b.name), "") << b.name;
+        const SightRecord& r = log.entries.back();
+        EXPECT_LT(std::abs(r.icpt), 0.15) << b.name;
+        EXPECT_EQ(r.sd > 0, b.kind == CelestialBody::Kind::moon) << b.name;
+        const double nova = b.no ? height_by_nova(b.no - 1, now.jd, now.at) : r.ho;
+        EXPECT_NEAR(r.ho, nova, 2 / 60.) << b.name;
+        ++taken;
+    }
+    EXPECT_GT(taken, 15);
+    EXPECT_LE(log.entries.size(), SightLog::MAX_LOG);
+}
+
+TEST(Sights, SayWhatIsInTheWay)
+{
+    const SkyNow clear = night();
+    const auto sky = Celestial::bodies(clear.jd, clear.at.lat, clear.at.lon);
+    const CelestialBody& moon = sky[1];
+    const struct {
+        std::string_view what;
+        Aim aim;
+        double vis, hdg;
+        std::string_view says;
+    } cases[] = {
+        {"just within the glasses", {.az = moon.az, .alt = moon.alt_app + 3.4}, 0, 0, ""},
+        {"just outside", {.az = moon.az, .alt = -60}, 0, 0, "No celestial body in the glasses"},
+        {"overcast", {.az = moon.az, .alt = moon.alt_app, .cover = 0.95}, 0, 0, "the sky is overcast"},
+        {"fog", {.az = moon.az, .alt = moon.alt_app}, 0.5, 0, "fog hides the sky"},
+        {"the other wing's side", {.az = moon.az, .alt = moon.alt_app, .roof = 30, .wing = 1}, 0,
+            moon.az + 90, "cross to the port wing to take her sight"},
+        {"over the roof", {.az = moon.az, .alt = moon.alt_app, .roof = 5, .wing = 1}, 0, moon.az + 90, ""},
+    };
+    for (auto& c : cases) {
+        SkyNow now = clear;
+        now.vis_nm = c.vis, now.hdg = SimMath::norm360(c.hdg);
+        SightLog log;
+        const std::string why = log.take(c.aim, now);
+        EXPECT_EQ(log.entries.size(), c.says.empty()) << c.what << ": " << why;
+        EXPECT_NE(why.find(c.says), why.npos) << c.what << ": " << why;
+    }
+    SightLog log;
+    SkyNow mist = clear;
+    mist.vis_nm = 1.5;
+    EXPECT_EQ(log.take({.wing = 0}, mist, "moon"), "");
+    EXPECT_FALSE(log.entries.back().horizon_ok);
+    EXPECT_NE(SightLog::message(log.entries.back()).find("sight doubtful"), std::string::npos);
+}
+
+// The chart, the sky and the sextant have one place and one time.
+TEST(Sights, StandOnTheDayOfTheSkyOneSees)
+{
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(sim.load(Scenarios::at(0)), "");
+    const double by_day = sim.sky_now().jd;
+    sim.order(HourOrder{TimeOfDay::night});
+    EXPECT_EQ(sim.tod, TimeOfDay::night);
+    EXPECT_NE(sim.sky_now().jd, by_day);
+    ASSERT_EQ(sim.order(SightOrder{{.wing = 0}, "Moon"}), "");
+    EXPECT_EQ(sim.watch.sights.entries.back().jd, sim.sky_now().jd);
+    ASSERT_EQ(sim.load(Scenarios::at(0)), "");
+    EXPECT_TRUE(sim.watch.sights.entries.empty());
+}
