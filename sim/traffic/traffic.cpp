@@ -99,7 +99,7 @@ struct Tick {
     void steer(Vessel& v, RoutePart& r, double course) const
     {
         auto way = ColregTypes::spec(v.nav_status).manoeuvres ? see.find_way(v, r, course) : Way{};
-        r.avoid = way.off, r.minding = way.minding;
+        r.avoid = way.off, r.room = way.room, r.minding = way.minding;
         v.ordered_course = norm360(course + way.off);
         if (way.slower) v.telegraph = *way.slower;
     }
@@ -151,8 +151,10 @@ struct Tick {
     {
         if (env.time < c.wait_until) return lie(v, c);
         v.anchored = false;
+        v.clear_forces();
         bool berth = !c.next();
-        if (berth ? distance(v.pos(), c.route[c.wp]) < 0.05 : c.reached(v.pos(), 0.05)) {
+        const double turns_at = std::max(0.05, 2 * v.length_m / NM);  // nm before the point
+        if (berth ? distance(v.pos(), c.route[c.wp]) < 0.05 : c.reached(v.pos(), turns_at)) {
             if (berth) c.dir = -c.dir, c.wait_until = env.time + c.wait;
             c.wp = *c.next();
             if (berth && c.wait > 0) return lie(v, c);
@@ -162,15 +164,33 @@ struct Tick {
         if (berth && taken(v, c.route[c.wp])) left -= 0.3;
         v.telegraph = berth && c.wait > 0 ? slowing(v, left) : Telegraph::NAV;
         follow(v, c);
+        if (c.mode == HarbourCraftRecord::Mode::loop || v.tow_len > 0) return;
+        // She leaves her berth when her way is free, turns where she lies, and then gathers way.
+        const bool waits = std::abs(c.avoid) > 60 && distance(v.pos(), c.route[c.from()]) < 0.1;
+        if (waits) v.ordered_course = norm360(v.ordered_course - c.avoid), c.avoid = 0;
+        if (std::abs(v.stw) > 3 || (!waits && std::abs(ang_diff(v.hdg, v.ordered_course)) < 40)) return;
+        v.telegraph = Telegraph::STOP;
+        hold(v);
     }
 
-    // She takes her way off, and is made fast.
+    // Thrusters, lines or both take her way off.
+    static void hold(Vessel& v)
+    {
+        const dvec2 way = v.vel() * KN, ahead = vec_from_course(v.hdg, 1);
+        const double pull = v.model->m / (v.length_m < 50 ? 2 : 10);  // N for each m/s
+        v.ext_x = -pull * dot(way, ahead), v.ext_y = -pull * dot(way, right_of(ahead));
+    }
+
+    // Without way on she is made fast.
     void lie(Vessel& v, CraftPart& c) const
     {
         c.avoid = 0, c.minding = false;
         v.ordered_course = course_of(c.route[c.wp] - v.pos());
         v.telegraph = v.stw > 0.4 ? Telegraph::DSLOW_AST : Telegraph::STOP;
-        if (v.sog() > 1 || v.tow_len > 0) return;
+        if (v.tow_len > 0) return;
+        hold(v);
+        if (v.sog() > 1) return;
+        v.clear_forces();
         stop_at_once(v);
         v.anchored = true;
     }
@@ -210,9 +230,12 @@ struct Tick {
 
 void Traffic::turn_by_thruster(Vessel& v)
 {
-    if (v.anchored || (v.length_m >= 50 && std::abs(v.stw) > 4)) return;
-    double most = v.length_m < 50 ? 3 : 0.8;  // deg/s
-    v.rot = std::clamp(ang_diff(v.hdg, v.ordered_course) / 8, -most, most);
+    const bool small = v.length_m < 50;
+    const double works
+        = small ? 1 : 1 - smoothstep(4, 6, std::abs(v.stw));  // way on takes a thruster's effect
+    if (v.anchored || works == 0) return;
+    const double most = small ? 5 : 0.8;  // deg/s
+    v.rot += (std::clamp(ang_diff(v.hdg, v.ordered_course) / 8, -most, most) - v.rot) * works;
 }
 
 std::vector<std::string> Traffic::step(

@@ -28,6 +28,7 @@ struct Path {
     };
     std::array<Leg, 7> legs;
     int n = 0;
+    bool returns = false;  // to the wanted course
     void add(Leg leg) { legs[size_t(n++)] = leg; }
 };
 
@@ -81,9 +82,10 @@ struct Choice {
     double wanted;
     std::array<Other, 64> others;
     int n = 0;
-    double speed;                    // kn through the water
-    dvec2 set;                       // kn, what stream and wind do to her
-    int zone = 0;                    // of the lane she sails along
+    double speed;  // kn through the water
+    dvec2 set;     // kn, what stream and wind do to her
+    int zone = 0;  // of the lane she sails along
+    double room_left = ROOM;
     bool met = false;                // somebody whom she passes port to port: neither has to give way
     std::array<float, 73> looked{};  // h of water ahead, every five degrees; 0: not yet looked at
 
@@ -92,8 +94,8 @@ struct Choice {
         , v(ship)
         , r(route)
         , wanted(course)
-        , speed(std::max(v.stw, std::min(4.0, v.model->speed(Telegraph::NAV))))
-        , set(v.vel() - vec_from_course(v.hdg, v.stw))
+        , speed(std::max(v.stw, 0.6 * v.model->speed(Telegraph::NAV)))
+        , set(v.cur + right_of(vec_from_course(wanted, route.leeway)))
     {
         for (size_t i = 0; i < see.ships.size() && n < int(others.size()); i++) {
             const Vessel& o = see.ships[i];
@@ -130,7 +132,7 @@ struct Choice {
     // nm, at the rudder that her autopilot takes, or with thrusters
     double turning_circle(double kn) const
     {
-        if (r.mode && v.length_m < 50) return kn / 3600 / (3 * DEG);
+        if (r.mode && v.length_m < 50) return kn / 3600 / (5 * DEG);
         if (r.mode && kn < 4) return kn / 3600 / (0.8 * DEG);
         return 2.2 * v.length_m / NM;
     }
@@ -169,8 +171,11 @@ struct Choice {
     // Whether on that way nobody comes nearer than she should, or than she already is.
     bool room(const Path& p, const Other& o, double need, double in_time) const
     {
-        if (o.lies && o.v != &see.ships[0])
-            need = o.fast ? std::min(need / 4, 40 / NM) : need / 4, in_time = std::min(in_time, 2 * AT_LEAST);
+        if (o.lies && o.v != &see.ships[0]) {
+            need = o.fast ? std::min(need / 4, 40 / NM) : need / 4;
+            in_time = std::min(in_time, AT_LEAST);
+            if (p.returns) need += 0.04 * length(o.at);  // from afar a degree is many metres
+        }
         const double far = o.reach + o.breadth + (v.length_m + v.beam_m) / 2 / NM + need;
         const double wide = o.breadth + v.beam_m / 2 / NM;
         const double half = (v.length_m - v.beam_m) / 2 / NM;
@@ -197,12 +202,13 @@ struct Choice {
     // Half a mile to those who pass within a quarter of an hour.
     bool far_enough(const Path& p, const Other& o, double need) const
     {
+        const double in_time = p.returns ? 1.4 * IN_TIME : IN_TIME;
         dvec2 at = o.at;
         double t = 0;
-        for (int i = 0; i < p.n && t < IN_TIME; i++) {
+        for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
             const auto [cpa, tcpa] = cpa_between({}, leg.vel, at, o.v->vel());
-            if (tcpa > 0 && tcpa <= 60 * leg.hours && t + tcpa / 60 <= IN_TIME && cpa <= need) return false;
+            if (tcpa > 0 && tcpa <= 60 * leg.hours && t + tcpa / 60 <= in_time && cpa <= need) return false;
             at += (o.v->vel() - leg.vel) * leg.hours, t += leg.hours;
         }
         return true;
@@ -223,9 +229,11 @@ struct Choice {
     // Who changes her course does so into nobody's way; who keeps it, minds those she must.
     bool clear(double off, double need, double kn)
     {
-        const Path p = path(off, kn);
+        Path p = path(off, kn);
         const bool keeps = off == r.avoid, open = need >= ROOM;
-        if (!keeps && off == 0) need *= 1.2;
+        p.returns = off == 0 && !keeps;
+        if (off != 0 && keeps) need *= 0.85;  // or she would weave
+        if (p.returns) need *= 1.2;
         const double in_time = std::max(IN_TIME * need / ROOM, AT_LEAST);
         for (int i = 0; i < n; i++) {
             const Other& o = others[size_t(i)];
@@ -262,7 +270,7 @@ struct Choice {
         if (!see.env.waters || (off == 0 && off_route() < 0.1)) return true;
         float& known = looked[size_t(std::lround(off / 5) + 36)];
         if (known == 0) known = float(free_way(off));
-        return known >= hours;
+        return known >= (off == r.avoid ? 0.7 * hours : hours);
     }
 
     // h on that course until the water ends, a quarter at most.
@@ -317,12 +325,22 @@ struct Choice {
 
     Way find()
     {
+        Way way = choose();
+        way.room = room_left;
+        return way;
+    }
+
+    Way choose()
+    {
         const bool crowded = !clear(0, ROOM, speed);
         if (!crowded && water(0, LOOK_AHEAD)) return {0, {}, met};
         const double least = std::max(v.beam_m, 20.0) / NM;
         const double rules = by_the_rules();
         const double most = v.stw < 2 ? 180 : 90;
-        for (double need = ROOM;; need = std::max(need / 2, least)) {
+        const double most_room
+            = crowded ? r.room : ROOM;  // who has settled for less does so until that is past
+        for (double need = most_room;; need = std::max(need / 2, least)) {
+            room_left = need;
             const double in_time = crowded ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
             const auto good = [&](double off) { return clear(off, need, speed) && water(off, in_time); };
             if (need < ROOM && good(0)) return {0, {}, crowded};

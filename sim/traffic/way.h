@@ -8,6 +8,7 @@ struct Way {
     double off = 0;                   // degrees off the wanted course
     std::optional<Telegraph> slower;  // when no course will do
     bool minding = false;             // she keeps clear of somebody, if only by staying on her side
+    double room = 0.5;                // nm that she leaves the others
 };
 
 // What a ship sees when she chooses her course: the others, the water and the lanes.
