@@ -25,6 +25,7 @@ struct TrialOrder { TrialKind kind; };
 
 struct TugsOrder { int side; };                       // 1 both to starboard, -1 to port, 0 let go
 struct TugOrder { Tugs::Which tug; double power; };   // -1 pull full … 1 push full
+struct CallDistance {};                               // the officer calls how far the quay is, if he has news
 struct LinesOrder { bool fast; };                     // to the berth she lies against; else let go
 struct WinchOrder { std::optional<Station> station; Winch winch; };  // no station: both
 struct LineOrder { size_t line; Winch winch; };       // of Moorings::lines
@@ -58,7 +59,7 @@ struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of 
 
 using Order = std::variant<
     TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
-    TugsOrder, TugOrder, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
+    TugsOrder, TugOrder, CallDistance, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
     SayOrder, CallMaster, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder, SightOrder,
     HourOrder, ShowChart, NewRoute, AddWaypoint, FollowPlan, DrillOrder, EmergencyOrder, MissionOrder>;

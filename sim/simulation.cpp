@@ -64,13 +64,23 @@ struct CarryOut {
     {
         if (!o.side)
             sim.gear.tugs.let_go();
-        else if (!sim.gear.tugs_make_fast(own, sim.env(), o.side))
+        else if (!sim.gear.tugs_available(own, sim.env()))
             refused = "Tugs work in a port, under 8 kn and without lines ashore.";
+        else
+            sim.gear.tugs_make_fast(own, sim.env(), o.side);  // or they say why not
     }
     void operator()(const TugOrder& o) const
     {
         if (!sim.gear.tugs.fast) refused = "The tugs aren't fast.";
         sim.gear.tugs.set_order(o.tug, o.power);
+    }
+    void operator()(const CallDistance&) const
+    {
+        if (!sim.mission || sim.gear.moorings.fast) return;
+        Berthing& task = sim.mission->berthing;
+        if (!task.face) return;
+        const std::string call = task.calls.call(sample(own, &*task.face), sim.time());
+        if (!call.empty()) watch.say({{Speaker::oow, call + '.', call + '.'}});
     }
     void operator()(const LinesOrder& o) const
     {

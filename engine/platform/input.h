@@ -31,7 +31,7 @@ struct Event {
 };
 
 // Who may take an event, in this order. What one takes, the next never sees.
-enum class Stage { application, auto_hide, panel, fingers, controls, world };
+enum class Stage { application, auto_hide, panel, controls, world };
 
 // Collects what happened since the last frame and hands it round. Tests push events of their own.
 class Input {

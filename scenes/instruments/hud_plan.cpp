@@ -98,7 +98,7 @@ struct Planner {
     // The application's two columns of boards.
     void boards()
     {
-        const dvec2 left = s.need(left_column), right = s.need(right_column);
+        const dvec2 left = s.need(left_column);
         Rect at{ui.x + HudPlan::MARGIN, ui.y + 56, left.x, left.y};
         if (radar) at.x = ui.right() - HudPlan::MARGIN - left.x;
         if (chart) at.y = p[chart_keys].home.bottom() + 6;
@@ -117,23 +117,77 @@ struct Planner {
         p[readouts]
             = {{ui.x + HudPlan::MARGIN + (left.x > 0 ? left.x + 6 : 0), ui.y + 62, values.x, values.y}, 1,
                 {0, 0}, values.x > 0 && !radar && !chart};
+    }
 
-        double top = ui.y + 56, edge = ui.right() - HudPlan::MARGIN - sidebar;
-        if (radar && left.y > 0) top = at.bottom() + 6;
-        if (p[conning].shown && !s.is_folded(conning)) top = p[conning].home.bottom() + 6;
-        const Rect lever = p[telegraph].drawn();
-        double room = lever.y - 6 - top;
-        if (right.y > room && !s.is_folded(telegraph)) {
-            edge = lever.x - HudPlan::MARGIN - 22;
-            room = p[helm].drawn().y - 8 - top;
+    // What the boards of tugs, lines and anchor never cover, whatever stands open.
+    std::vector<Rect> kept_free() const
+    {
+        std::vector<Rect> all;
+        for (int i = 0; i < HUD_PANELS; ++i) {
+            const HudPanel id = HudPanel(i);
+            const Rect r = p.places[i].drawn();
+            if (!p.places[i].shown) continue;
+            if (!s.folded[i])
+                all.push_back(r.grown(has_handle(id) ? HANDLE_ROOM : 6));
+            else if (id == conning)  // the tabs of what is folded
+                all.push_back({ui.right() - 34, r.centre().y - 28, 40, 56});
+            else if (id == signals)
+                all.push_back({ui.x, r.bottom() - 34, 100, 40});
         }
-        const Rect keys = p[chart_keys].home;
-        if (chart && right.x > 0 && edge - right.x < keys.right() + 6) {
-            room += top - keys.bottom() - 6;
-            top = keys.bottom() + 6;
+        if (!s.is_folded(telegraph)) {  // with the order that the lever would give, and the guarded key above
+            const HudPlace& lever = p[telegraph];
+            const Rect r = lever.drawn();
+            const double beside = (25 + 1.04 * lever.home.w) * lever.scale, above = 40 * lever.scale;
+            all.push_back({r.x - beside, r.y - above, r.w + beside, r.h + above});
         }
-        const double scale = right.y > room ? std::clamp(room / right.y, 0.62, 1.) : 1;
-        p[right_column] = {{edge - right.x, top, right.x, right.y}, scale, {right.x, 0}, right.x > 0};
+        if (chart) {  // she herself, ahead of her as far as she is shown off the middle
+            const double half = 0.17 * s.view.y;
+            all.push_back({(s.view.x - sidebar) / 2 - half, 0.42 * s.view.y - half, 2 * half, 2 * half});
+            const double keys = p[chart_keys].home.bottom();  // its scale lies below them
+            all.push_back({ui.x, keys, s.view.y / 6 + 70, 26});
+        }
+        if (s.outboard) {
+            const double most = (s.phone ? 0.25 : 0.35) * ui.w;
+            all.push_back({s.outboard > 0 ? ui.right() - most : ui.x, ui.y, most, ui.h});
+        }
+        return all;
+    }
+
+    // At the edge of the view, rather smaller than further in. Without room they aren't there.
+    HudPlace out_of_the_way(dvec2 need) const
+    {
+        if (need.x <= 0) return {};
+        const std::vector<Rect> full = kept_free();
+        const bool to_right = s.outboard ? s.outboard < 0 : s.open != View::none;
+        const Rect room{ui.x + HudPlan::MARGIN, ui.y + 56, ui.w - 2 * HudPlan::MARGIN - sidebar,
+            ui.h - 56 - HudPlan::FOOT - 32};
+        HudPlace best;
+        double least = 1e9;
+        const auto look = [&](double x, double y, double scale) {
+            const Rect r{x, y, need.x * scale, need.y * scale};
+            const double in = to_right ? room.right() - r.right() : x - room.x,
+                         cost = in + 500 * (1 - scale) + 0.1 * (y - room.y);
+            constexpr double TOUCHES = 0.1;
+            if (cost >= least || r.x < room.x - TOUCHES || r.right() > room.right() + TOUCHES
+                || r.y < room.y - TOUCHES || r.bottom() > room.bottom() + TOUCHES)
+                return;
+            const Rect inner = r.grown(-TOUCHES);
+            if (std::ranges::any_of(full, [&](const Rect& f) { return f.meets(inner); })) return;
+            least = cost;
+            best = {{x, y, need.x, need.y}, scale, {0, 0}, true};
+        };
+        for (double scale : {1., 0.85, 0.7, 0.62}) {
+            if (s.phone && scale < 1) break;  // a thumb must hit the keys
+            const double w = need.x * scale, h = need.y * scale;
+            std::vector<double> across{room.x, room.right() - w}, down{room.y, room.bottom() - h};
+            for (const Rect& f : full) {
+                across.push_back(f.right()), across.push_back(f.x - w);
+                down.push_back(f.bottom()), down.push_back(f.y - h);
+            }
+            for (double x : across)
+                for (double y : down) look(x, y, scale);
+        }
+        return best;
     }
 
     // Below the conning strip, beside whatever else stands there.
@@ -149,7 +203,7 @@ struct Planner {
             bottom = std::min(bottom, lever.y - 6);
         else if (!s.is_folded(telegraph))
             right = std::min(right, lever.x - HANDLE_ROOM);
-        constexpr HudPanel others[] = {HudPanel::radar, radar_keys, left_column, readouts, right_column};
+        constexpr HudPanel others[] = {HudPanel::radar, radar_keys, left_column, readouts};
         const auto beside = [&](const Rect& r) { return r.y < top + 40 && r.bottom() > top; };
         for (HudPanel other : others) {
             const Rect r = p[other].drawn();
@@ -159,20 +213,29 @@ struct Planner {
             else
                 right = std::min(right, r.x - 6);
         }
+        constexpr double ENOUGH = 400;  // for all keys in a row
         for (HudPanel other : others) {
             const Rect r = p[other].drawn();
             const bool below = r.y >= top + 40 && r.right() > left && r.x < right;
-            if (p[other].shown && below) bottom = std::min(bottom, r.y - 6);
+            if (!p[other].shown || !below) continue;
+            if (right - r.right() > ENOUGH)
+                left = r.right() + 6;
+            else
+                bottom = std::min(bottom, r.y - 6);
         }
         return {left, top, std::max(0., right - left), std::max(0., bottom - top)};
     }
 
+    // The boards stand beside its keys, and a log of bearings only where they leave room.
     void wing()
     {
         const Rect room = wing_room();
         const dvec2 keys = s.need(wing_keys), log = s.need(wing_log);
         p[wing_keys] = {{room.right() - keys.x, room.y, keys.x, keys.y}, 1, {keys.x, 0}, keys.x > 0};
+        p[right_column] = out_of_the_way(s.need(right_column));
         p[wing_log] = {{room.right() - log.x, room.y + keys.y + 6, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
+        if (p[right_column].shown && p[wing_log].drawn().meets(p[right_column].drawn()))
+            p[wing_log].shown = false;
 
         const dvec2 sights = s.need(sight_log);
         double x = ui.x + HudPlan::MARGIN;
@@ -188,10 +251,18 @@ struct Planner {
     // What comes and goes in the middle: as high as there is room, smaller when there is none.
     void messages()
     {
-        p[close_quarters] = squeezed_in(s.need(close_quarters), 78);
-        p[radar_alarm] = squeezed_in(s.need(radar_alarm), 92);
-        p[emergency] = chart ? over_chart(s.need(emergency)) : squeezed_in(s.need(emergency), 54);
-        p[toast] = squeezed_in(s.need(toast), 58);
+        // One that has no other room takes that of the boards.
+        const auto put = [&](HudPanel id, double top) {
+            const dvec2 need = s.need(id);
+            if (need.x > 0 && p[right_column].shown && !free_place(need, top)) p[right_column].shown = false;
+            p[id] = squeezed_in(need, top);
+        };
+        put(close_quarters, 78), put(radar_alarm, 92);
+        if (chart)
+            p[emergency] = over_chart(s.need(emergency));
+        else
+            put(emergency, 54);
+        put(toast, 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
@@ -218,6 +289,13 @@ struct Planner {
     HudPlace squeezed_in(dvec2 need, double top) const
     {
         if (need.x <= 0) return {};
+        const double middle = ui.centre().x - sidebar / 2;
+        return free_place(need, top).value_or(
+            HudPlace{{middle - need.x / 2, ui.y + top, need.x, need.y}, 1, {0, 0}, true});
+    }
+
+    std::optional<HudPlace> free_place(dvec2 need, double top) const
+    {
         std::vector<Rect> full;
         for (int i = 0; i < HUD_PANELS; ++i)
             if (p.places[i].shown && !s.folded[i])
@@ -227,9 +305,9 @@ struct Planner {
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
                 const dvec2 size = need * scale;
                 if (auto x = free_x(full, y, size, middle))
-                    return {{*x, y, need.x, need.y}, scale, {0, 0}, true};
+                    return HudPlace{{*x, y, need.x, need.y}, scale, {0, 0}, true};
             }
-        return {{middle - need.x / 2, ui.y + top, need.x, need.y}, 1, {0, 0}, true};
+        return {};
     }
 
     // Where something may stand at this height, as near to the middle as can be.

@@ -24,6 +24,8 @@ struct HudState {
     HudLayout layout = HudLayout::full;
     enum class View { none, radar, chart } open = View::none;
     bool focus = false;              // the open view has all the room
+    bool enlarged = false;           // a gauge covers everything
+    int outboard = 0;                // out on a wing, where in the view the quay may lie: 1 right, -1 left
     std::bitset<HUD_PANELS> folded;  // slid away by hand
     double toolbar_away = 0;         // 0 shown to 1 slid away
     double sight_to = 0;             // down to where the glasses write

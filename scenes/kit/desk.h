@@ -49,6 +49,11 @@ struct Desk {
     DebriefRecord debrief;
     std::shared_ptr<Assessment> assessment;  // under way
 
+    // Of the panels over the bridge
+    bool mission_open = false;  // what it asks is unfolded
+    enum class Gear { tugs, lines, anchor } in_hand = Gear::tugs;
+    const struct Guide* guide = nullptr;  // who coaches through the run
+
     std::string run_title() const;
     OwnShipChoice ship() const { return {settings.vessel, settings.condition}; }
 };

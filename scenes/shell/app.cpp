@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "engine/platform/facts.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/boards/overlay_rules.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
@@ -145,6 +146,7 @@ void App::resize()
     const double before = ShellUI::s;
     ShellUI::fit(ui.size());
     insets = ShellUI::safe_insets(ui.size(), engine.view.size, {}, engine.phone);
+    if (ShellUI::s != before) overlay.clear(), refresh_in = 0;
     if (ShellUI::s != before && screen && idle() && here.screen != Screen::photo) show(here);
 }
 
@@ -187,12 +189,15 @@ void App::update(double dt)
     const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
     if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
     build_ahead(dt);
-    toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background);
+    const bool covered = here.screen == Screen::play && hud && hud->strip.zoom();
+    toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background && !covered);
     if (live() && here.screen == Screen::play) {
         hud->state.inset = insets;
-        overlay.tell(hud->state), toasts.tell(hud->state);
+        toasts.tell(hud->state);
         for (auto& m : modules) m->tell(hud->state);
+        overlay.tell(hud->state);
         hud->update(dt);
+        overlay.root.visible = overlay_shows(hud->state, desk).any;
         displays->update(dt);
         const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
         overlay.place(hud->places), toasts.place(hud->places, red);

@@ -65,6 +65,7 @@ Task App::begin(ExerciseStart s)
 void App::put_on_bridge(const ExerciseStart& s)
 {
     playing = true, marked = run_over = false;
+    toasts.leave_bridge();  // what was said there belongs to the run before
     stack.clear();
     Simulation& sim = world->sim;
     sim.paused = {};
@@ -73,7 +74,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     world->look({});
     world->lay_out();
     adjust_world();
-    if (s.mode == Mode::radar) hud->open(Hud::View::radar);
+    hud->open(s.mode == Mode::radar ? Hud::View::radar : Hud::View::none);
     if (settings.drills && drill_ready() && !sim.emergency.armed())
         sim.order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
     for (auto& m : modules) m->start(s);

@@ -73,7 +73,7 @@ void MenuWorld::frame(World& world, double dt, dvec2 view, bool saver)
 {
     dt = std::min(dt, 0.055);
     hold = std::max(0., hold - dt);
-    if (!cinema || (fingers.empty() && hold == 0)) clock += dt;
+    if (!cinema || (fingers.count() == 0 && hold == 0)) clock += dt;
     lens += (lens_goal - lens) * (1 - std::exp(-16 * dt));
     wide = toward(wide, cinema, dt / 0.85);
 
@@ -97,7 +97,7 @@ void MenuWorld::frame(World& world, double dt, dvec2 view, bool saver)
 void MenuWorld::set_cinema(bool on)
 {
     cinema = on;
-    fingers.clear();
+    fingers.forget();
     hold = 0, lens_goal = 1;
     if (on) yaw = pitch = 0, lens = 1;
 }
@@ -112,40 +112,33 @@ bool MenuWorld::event(const Event& e, dvec2 view)
 {
     using Kind = Event::Kind;
     const double still = 8 * ShellUI::s;  // a tap may tremble so much
-    auto finger = std::ranges::find(fingers, e.pointer, &Finger::pointer);
+    if (e.kind == Kind::press) {
+        dragged = fingers.count() > 0;
+        if (!dragged) origin = e.at;
+    }
+    const bool trembles = !dragged && length(e.at - origin) <= still;
+    if (e.kind == Kind::drag && trembles) return false;
+    const size_t before = fingers.count();
+    fingers.still = still;
+    const Fingers::Gesture gesture = fingers.follow(e);
     switch (e.kind) {
     case Kind::key:
         return !e.repeat;
     case Kind::wheel:
         zoom(std::pow(1.13, e.factor));
         return false;
-    case Kind::press:
-        if (fingers.empty())
-            origin = e.at, dragged = false;
-        else
-            dragged = true;
-        if (finger == fingers.end()) fingers.push_back({e.pointer, e.at});
+    case Kind::cancel:
+        dragged = true;
         return false;
     case Kind::release:
-    case Kind::cancel:
-        if (finger == fingers.end()) return false;
-        fingers.erase(finger);
-        if (e.kind == Kind::cancel) dragged = true;
-        return fingers.empty() && !dragged && length(e.at - origin) <= still;
-    case Kind::drag: {
-        if (finger == fingers.end() || (!dragged && length(e.at - origin) <= still)) return false;
-        const dvec2 before = std::exchange(finger->at, e.at), moved = e.at - before;
+        return before == 1 && fingers.count() == 0 && trembles;
+    case Kind::drag:
+        if (before == 0) return false;
         dragged = true, hold = 3;
-        if (fingers.size() == 1) {
-            yaw = ang_diff(0, yaw - moved.x * 265 / lens / std::max(view.x, 1.));
-            pitch = std::clamp(pitch + moved.y * 80 / lens / std::max(view.y, 1.), -22., 62.);
-        } else if (fingers.size() == 2) {
-            const dvec2 other = fingers[finger == fingers.begin()].at;
-            const double old = length(before - other), now = length(e.at - other);
-            if (old > still && now > still) zoom(now / old);
-        }
+        yaw = ang_diff(0, yaw - gesture.moved.x * 265 / lens / std::max(view.x, 1.));
+        pitch = std::clamp(pitch + gesture.moved.y * 80 / lens / std::max(view.y, 1.), -22., 62.);
+        if (gesture.apart != 1) zoom(gesture.apart);
         return false;
-    }
     default:
         return false;
     }

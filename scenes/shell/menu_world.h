@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/platform/input.h"
+#include "engine/platform/fingers.h"
 #include "scenes/world/world.h"
 
 // The orbiting eye behind the menu.
@@ -47,10 +47,6 @@ public:
     bool event(const Event&, dvec2 view);  // in cinema; true: that was the way back to the menu
 
 private:
-    struct Finger {
-        int pointer;
-        dvec2 at;
-    };
     void zoom(double by);
 
     double clock = 0;  // s
@@ -58,7 +54,7 @@ private:
     double yaw = 0, pitch = 0;
     double lens = 1, lens_goal = 1;  // up to 2.5
     double hold = 0;                 // s for which the orbit waits after a gesture
-    std::vector<Finger> fingers;
+    Fingers fingers;
     dvec2 origin{0, 0};
     bool dragged = false;
 };

@@ -50,6 +50,11 @@ void PlayOverlay::place(const HudPlan& plan)
     }
 }
 
+void PlayOverlay::clear()
+{
+    for (Control* slot : slots) slot->clear();
+}
+
 void PlayOverlay::light(bool red)
 {
     for (Control* column : columns) column->tint = red ? Color{1, 0.53f, 0.42f} : WHITE;

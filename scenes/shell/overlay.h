@@ -16,6 +16,7 @@ public:
     void tell(HudState&);        // how much room they need
     void place(const HudPlan&);  // and where that is
     void light(bool red);        // by night
+    void clear();                // of panels in another scale: their modules make them anew
 
     Control& root;
 

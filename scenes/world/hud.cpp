@@ -210,6 +210,8 @@ void Hud::lay_out()
     state.resting = autohide.resting();
     state.folded[size_t(HudPanel::radar_keys)] = radar_keys.folded();
     state.toolbar_away = toolbar.slide();
+    state.enlarged = strip.zoom();
+    state.outboard = looks.wing ? (looks.aft ? -looks.side : looks.side) : 0;
     state.need(HudPanel::conning) = conning.needs(state.phone ? 1 : 1.12);
     state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();
     state.need(HudPanel::readouts) = data_on ? DataReadouts::NEEDS : dvec2(0, 0);

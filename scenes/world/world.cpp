@@ -55,6 +55,11 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     });
     keys = engine.input.listen(Stage::world,
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });
+    // A finger may be lifted where a screen has come up meanwhile.
+    lifted = engine.input.listen(Stage::auto_hide, [this](const Event& event) {
+        if (event.kind == Event::Kind::release || event.kind == Event::Kind::cancel) fingers.follow(event);
+        return false;
+    });
 }
 
 World::~World()

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/engine.h"
+#include "engine/platform/fingers.h"
 #include "engine/platform/phone.h"
 #include "scenes/instruments/gyro_look.h"
 #include "scenes/kit/draw_plan.h"
@@ -73,6 +74,7 @@ private:
     void course(int by);
     void telegraph(int by);
     bool pointer(const Event&);
+    void zoom(double by);
 
     void fit_window(double dt);
     void fit_scale();
@@ -123,5 +125,6 @@ private:
     double shaking = 0;           // 0..1
     bool near_glasses = false;
     PortChart charted;
-    Connection keys, touched, struck, loaded;
+    Fingers fingers;  // on the view
+    Connection keys, lifted, touched, struck, loaded;
 };

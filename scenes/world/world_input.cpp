@@ -62,22 +62,34 @@ bool World::key(const Event& e)
     return true;
 }
 
+// Below 1 nearer.
+void World::zoom(double by)
+{
+    if (view.from == From::orbit)
+        view.orbit_dist = std::clamp(view.orbit_dist * by, 32.0, 3000.0);
+    else if (!view.glasses)
+        view.lens = std::clamp(view.lens / by, 1.0, 3.0);
+}
+
 bool World::pointer(const Event& e)
 {
     using Kind = Event::Kind;
+    const Fingers::Gesture gesture = fingers.follow(e);
     switch (e.kind) {
     case Kind::key_up:
         if (e.key == SDLK_w) sim.order(HoldWhistle{0});
         return false;
     case Kind::press:
-        if (e.twice && view.from == From::orbit && !sim.paused) {
+        if (e.twice && fingers.count() == 1 && view.from == From::orbit && !sim.paused) {
             view.orbit_focus.reset();
             view.orbit_yaw = 35, view.orbit_pitch = 14;
             view.orbit_dist = std::clamp(1.85 * sim.own().length_m, 95.0, 760.0);
         }
         return true;
     case Kind::drag: {
-        dvec2 moved = swipe_invert ? -e.moved : e.moved;
+        if (gesture.apart != 1) zoom(1 / gesture.apart);
+        const dvec2 moved = swipe_invert ? -gesture.moved : gesture.moved;
+        if (moved == dvec2(0)) return true;
         if (view.from == From::orbit) {
             view.orbit_yaw -= 0.25 * moved.x;
             view.orbit_pitch = std::clamp(view.orbit_pitch + 0.15 * moved.y, 3.0, 70.0);
@@ -88,14 +100,9 @@ bool World::pointer(const Event& e)
         return true;
     }
     case Kind::wheel:
-    case Kind::pinch: {
-        double by = e.kind == Kind::wheel ? std::pow(0.9, e.factor) : 1 / std::max(e.factor, 0.01);
-        if (view.from == From::orbit)
-            view.orbit_dist = std::clamp(view.orbit_dist * by, 32.0, 3000.0);
-        else if (!view.glasses)
-            view.lens = std::clamp(view.lens / by, 1.0, 3.0);
-        return true;
-    }
+        return zoom(std::pow(0.9, e.factor)), true;
+    case Kind::pinch:
+        return zoom(1 / std::max(e.factor, 0.01)), true;
     default:
         return false;
     }

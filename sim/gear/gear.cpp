@@ -11,9 +11,23 @@ static double depth_for_anchor(const SimEnv& env, dvec2 nm)
     return env.waters ? env.depth(nm) : OPEN_SEA_ANCHORAGE;
 }
 
+// From her side to the shore, or to where a tug would touch the bottom.
+double Gear::tug_room(const Vessel& own, const SimEnv& env, int side, const Tug& tug) const
+{
+    constexpr double DRAUGHT = 5, FAR = 200, STEP = 5;  // m
+    const dvec2 station = own.pos() * NM + vec_from_course(own.hdg, tug.at * own.length_m),
+                out = vec_from_course(own.hdg + 90 * side, 1);
+    for (double off = 0; off < FAR; off += STEP)
+        if (env.depth((station + out * (own.beam_m / 2 + off)) / NM) < DRAUGHT) return off;
+    return FAR;
+}
+
 void Gear::step(Vessel& own, const SimEnv& env, double dt)
 {
     if (anchor.down) anchor.step(own, dt, depth_for_anchor(env, anchor.pos));
+    if (std::fmod(env.time, 1) < dt / 2)
+        for (Tug& tug : tugs.tugs)
+            if (tug.phase != TugPhase::off) tug.room = tug_room(own, env, tugs.side, tug);
     tugs.step(own, dt);
     moorings.step(own, dt);
 }
@@ -27,6 +41,12 @@ bool Gear::tugs_make_fast(const Vessel& own, const SimEnv& env, int side, bool i
 {
     if (!tugs_available(own, env)) return false;
     tugs.setup(own.hull());
+    std::array<double, 2> room{};
+    for (auto w : {Tugs::FWD, Tugs::AFT}) {
+        room[w] = tug_room(own, env, side, tugs.tugs[w]);
+        if (room[w] < Tugs::STANDOFF + tugs.tug_length()) return tugs.refuse(w, side), false;
+    }
+    for (auto w : {Tugs::FWD, Tugs::AFT}) tugs.tugs[w].room = room[w];
     tugs.make_fast(side, instant, own.stw);
     return true;
 }

@@ -14,6 +14,7 @@ struct Gear {
 
     // In a port, under 8 kn and without lines ashore
     bool tugs_available(const Vessel& own, const SimEnv&) const;
+    // Where there is water for them: else they say so.
     bool tugs_make_fast(const Vessel& own, const SimEnv&, int side, bool instant = false);
 
     // The face she lies against: parallel to within 10°, her side no more than 6 m off
@@ -23,4 +24,7 @@ struct Gear {
 
     // shackles 0: the usual; side 0: the weather side
     void let_go_anchor(const Vessel& own, const SimEnv&, double shackles = 0, int side = 0);
+
+private:
+    double tug_room(const Vessel& own, const SimEnv&, int side, const Tug&) const;
 };

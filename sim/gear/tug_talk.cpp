@@ -78,10 +78,24 @@ constexpr Phrase DANGER[] = {
         "Ang bilis, magi-girting kami! Let go na ang dalawang tug!"},
 };
 
+constexpr Phrase NO_BERTH[] = {
+    {"{tug}, there is no water for me on your {side} {end}, Captain. Take us on the other side.",
+        "{tug}, walang tubig para sa amin sa {side} {end}, Cap. Sa kabilang side na lang po."},
+};
+constexpr Phrase NO_PULL[] = {
+    {"{tug}, no room to pull, I would be ashore. I can push.",
+        "{tug}, walang lugar para humatak, sasadsad kami. Tulak lang ang kaya."},
+};
+constexpr Phrase NO_ROOM[] = {
+    {"{tug}, there is no water left for me! Both tugs letting go!",
+        "{tug}, wala nang tubig para sa amin! Let go na ang dalawang tug!"},
+};
+
 std::span<const Phrase> phrases(TugSays what)
 {
     static constexpr std::span<const Phrase> ALL[]
-        = {COMING, LINE, FAST, PUSH, PULL, STOP, LETGO, CLEAR, FAST_WARN, APPROACH_SLOW, DANGER};
+        = {COMING, LINE, FAST, PUSH, PULL, STOP, LETGO, CLEAR, FAST_WARN, APPROACH_SLOW, DANGER, NO_BERTH,
+            NO_PULL, NO_ROOM};
     return ALL[size_t(what)];
 }
 

@@ -12,6 +12,7 @@ constexpr double LETGO_HOLD = 15;                         // s above V_LETGO bef
 constexpr double MOVE = 1.8;                              // m/s of a tug beside the hull
 constexpr double TURN = 0.12;                             // rad/s
 constexpr double AT_HULL = 0.01;                          // m
+constexpr double PARALLEL = 12;                           // m that a tug needs lying along the ship
 
 int sign(double x)
 {
@@ -50,8 +51,11 @@ void Tugs::make_fast(int on_side, bool instant, double stw)
     stw_last = stw;
     for (auto& tug : tugs) {
         double ahead = tug.at > 0 ? 60 : -60;  // one comes from ahead, the other from astern
-        tug = {.at = tug.at, .phase = instant ? TugPhase::fast : TugPhase::approach};
-        if (!instant) tug.pose = {130, ahead, PI / 2};
+        tug = {.at = tug.at,
+            .phase = instant ? TugPhase::fast : TugPhase::approach,
+            .room = tug.room,
+            .from = std::clamp(tug.room - PARALLEL, 3.0, 130.0)};
+        if (!instant) tug.pose = {tug.from, ahead, PI / 2};
     }
     waiting = !instant && std::abs(stw) > V_WARN;
     if (instant) return;
@@ -64,6 +68,13 @@ void Tugs::make_fast(int on_side, bool instant, double stw)
     }
 }
 
+void Tugs::refuse(Which w, int on_side)
+{
+    const int before = std::exchange(side, on_side);
+    say(w, TugSays::no_berth);
+    side = before;
+}
+
 void Tugs::let_go(bool quiet)
 {
     bool were_fast = std::exchange(fast, false);
@@ -71,7 +82,7 @@ void Tugs::let_go(bool quiet)
     for (Which w : {FWD, AFT}) {
         auto& tug = tugs[w];
         auto before = tug.phase;
-        tug = {.at = tug.at, .pose = tug.pose};
+        tug = {.at = tug.at, .pose = tug.pose, .room = tug.room};
         if (!were_fast) continue;
         if (before == TugPhase::approach) tug.phase = TugPhase::clear;
         if (before != TugPhase::fast && before != TugPhase::line) continue;
@@ -91,7 +102,10 @@ void Tugs::reset()
 
 void Tugs::set_order(Which w, double power)
 {
-    if (fast) tugs[w].order = std::clamp(std::round(power * 2) / 2, -1.0, 1.0);
+    if (!fast) return;
+    const double wanted = std::clamp(std::round(power * 2) / 2, -1.0, 1.0);
+    if (wanted < 0 && !floats(w, LINE_LEN)) return say(w, TugSays::no_pull);
+    tugs[w].order = wanted;
 }
 
 void Tugs::step(Vessel& ship, double dt)
@@ -101,7 +115,7 @@ void Tugs::step(Vessel& ship, double dt)
     hold_off();
     for (Which w : {FWD, AFT}) pass_time(w, dt);
     for (Which w : {FWD, AFT}) move(w, dt);
-    if (!fast || warn_or_leave(dt)) return;
+    if (!fast || out_of_room() || warn_or_leave(dt)) return;
     for (Which w : {FWD, AFT}) {
         if (!is_fast(w)) continue;
         answer(w, dt);
@@ -178,7 +192,7 @@ void Tugs::move(Which w, double dt)
         break;
     case TugPhase::approach: {
         double e = smoothstep(0, APPROACH, tug.pt);
-        pose = {std::lerp(130, 3, e), std::lerp(tug.at > 0 ? 60 : -60, 0, e), std::lerp(PI / 2, 1, e)};
+        pose = {std::lerp(tug.from, 3, e), std::lerp(tug.at > 0 ? 60 : -60, 0, e), std::lerp(PI / 2, 1, e)};
         break;
     }
     case TugPhase::line:
@@ -195,11 +209,29 @@ void Tugs::move(Which w, double dt)
         pose.th = toward(pose.th, 0.9, TURN * dt);
         break;
     case TugPhase::clear:
-        pose.off = toward(pose.off, 170, 3 * dt);
+        pose.off = toward(pose.off, std::clamp(tug.room - PARALLEL, 3.0, 170.0), 3 * dt);
         pose.along = toward(pose.along, -50, dt);
         pose.th = toward(pose.th, PI / 2 + 0.6, TURN * dt);
         break;
     }
+}
+
+// The ship comes so near the shore that a tug would lie on it. True when they have gone.
+bool Tugs::out_of_room()
+{
+    for (Which w : {FWD, AFT}) {
+        Tug& tug = tugs[w];
+        if (tug.phase != TugPhase::fast && tug.phase != TugPhase::line) continue;
+        if (!floats(w, std::min(tug.pose.off, STANDOFF))) {
+            say(w, TugSays::no_room);
+            let_go(true);
+            return true;
+        }
+        if (tug.order >= 0 || floats(w, LINE_LEN)) continue;
+        say(w, TugSays::no_pull);
+        tug.order = tug.act = 0;
+    }
+    return false;
 }
 
 // A ship that tows her tugs along can girt them. True when they have gone.

@@ -24,6 +24,8 @@ struct Tug {
     double swap = 0;              // s left of shifting between push and pull
     std::optional<double> react;  // s until a new order is answered
     TugPose pose;
+    double room = 1000;  // m of water between the ship's side and the shore, as far as anybody has looked
+    double from = 130;   // m off, where she begins to come alongside
 };
 
 // Two tugs, made fast forward and aft on one side of the own ship. Nothing they do comes at once: they come
@@ -52,11 +54,13 @@ public:
 
     void setup(const HullRecord&);
     double tug_length() const { return bp / 9810 <= 58 ? 28 : 32; }  // m
+    bool floats(Which w, double off) const { return tugs[w].room >= off + tug_length(); }
 
     void make_fast(int side, bool instant = false, double stw = 0);
+    void refuse(Which, int side);  // there is no water for her
     void let_go(bool quiet = false);
     void reset();
-    void set_order(Which, double power);  // to the nearest half; ignored unless fast
+    void set_order(Which, double power);  // to the nearest half; ignored unless fast, or if it puts her ashore
     void nudge(Which w, double d) { set_order(w, tugs[w].order + d); }
     void step(Vessel&, double dt);  // adds their force to hers
 
@@ -89,6 +93,7 @@ private:
     std::vector<SpokenLine> lines;  // at most eight wait to be spoken
 
     void say(Which, TugSays);
+    bool out_of_room();
     void hold_off();
     void pass_time(Which, double dt);
     void move(Which, double dt);

@@ -14,16 +14,15 @@ std::string name_of(const std::string& spot)
     return spot.substr(spot.find(':') + 1);
 }
 
-// Where the cable leads from the hawse, as the forecastle calls it
-std::string lead(const Anchor& anchor, const Vessel& own)
+}
+
+std::string cable_lead(const Anchor& anchor, const Vessel& own)
 {
     double rel = SimMath::norm360(SimMath::course_of(anchor.pos - anchor.hawse(own)) - own.hdg);
     if (rel < 15 || rel > 345) return "ahead";
     if (rel > 150 && rel < 210) return "astern";
     long clock = std::lround(rel / 30) % 12;
     return format("{} o'clock", clock ? clock : 12);
-}
-
 }
 
 void Anchoring::prepare(MissionAct step, MissionLog& log, int side)
@@ -130,7 +129,7 @@ void Anchoring::step(const MissionScene& scene, MissionLog& log, double dt)
             up_t = log.t;
             log.say("Forecastle",
                 format("Brought up — {} in the water, cable leading {}.", plural(out, "shackle"),
-                    lead(a, scene.own)));
+                    cable_lead(a, scene.own)));
         }
     }
     if (watch_t && !complete()) {

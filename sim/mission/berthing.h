@@ -1,5 +1,6 @@
 #pragma once
 #include "sim/mission/scene.h"
+#include "sim/ship/manoeuvre.h"
 
 // Alongside with tugs: slow into the last three cables, gently on to the fenders at the right place, and
 // fast.
@@ -18,6 +19,8 @@ struct Berthing {
     std::optional<Landing> landing;
     std::vector<std::string> contacts;  // "heavy", "pier", "aground"
     bool fast = false;
+    std::optional<BerthFace> face;  // the berth, once the port is known
+    DistanceCalls calls;
 
     void step(const MissionScene& scene, MissionLog& log);
     void make_fast(const MissionScene& scene, MissionLog& log);
@@ -30,7 +33,6 @@ struct Berthing {
     std::vector<CheckRow> rows() const;
 
 private:
-    std::optional<BerthFace> face;  // the berth, once the port is known
     double stop = 0;                // m along it from the root
     double seen_contact = -1;       // s
 

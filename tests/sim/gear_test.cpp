@@ -235,7 +235,7 @@ TEST(Tugs, TalkInBothLanguages)
 {
     TugTalk talk;
     std::set<std::string> said;
-    for (int what = 0; what <= int(TugSays::danger); ++what)
+    for (int what = 0; what <= int(TugSays::no_room); ++what)
         for (int i = 0; i < 3; ++i) {
             auto a = talk.say(TugSays(what), {false, true, "half", 7.4});
             auto b = talk.say(TugSays(what), {true, true, "half", 7.4});
@@ -244,7 +244,7 @@ TEST(Tugs, TalkInBothLanguages)
             EXPECT_NE(a.taglish, a.english);
             said.insert(a.english);
         }
-    EXPECT_EQ(said.size(), 31);
+    EXPECT_EQ(said.size(), 34);
 }
 
 }

@@ -16,31 +16,44 @@ struct AnchorBoard : GearBoard, ExerciseModule {
 
     Label *status = nullptr, *length = nullptr;
     Control *set = nullptr, *go = nullptr, *heave = nullptr;
-    int shackles = 0;  // 0: not yet advised
+    int shackles = 0;
+    bool chosen = false;       // by the trainee; until then it follows the advice
+    Button* opener = nullptr;  // a phone's title
+    Control* body = nullptr;
     State state = State::none;
 
     using GearBoard::GearBoard;
-    void start(const ExerciseStart&) override { shackles = 0, state = State::none; }
+    void start(const ExerciseStart&) override { shackles = 0, chosen = false, state = State::none; }
+    void tell(HudState& hud) override { stand_among(hud); }
     void refresh(Overlay& overlay) override
     {
-        if (!panel) build(overlay);
+        if (!stands()) build(overlay);
         refresh();
     }
 
     void build(Overlay& overlay)
     {
-        auto box = ShellUI::panel(0.82, 8);
+        built_small = small;
+        const double key_high = small ? 28 : 26;
+        auto box = ShellUI::panel(0.82, small ? 4 : 8);
         box->name = "anchor";
-        Column& column = box->add(vbox(5));
-        column.add(label("ANCHOR", 8.5, GOLD_LIGHT, 2, 0.6));
+        Column& board = box->add(vbox(small ? 2 : 5));
+        opener = nullptr;
+        if (small)
+            opener = &title_key(board.add(hbox(0)), Which::anchor, [this] { refresh(); });
+        else
+            board.add(label("ANCHOR", 8.5, GOLD_LIGHT, 2, 0.6));
+        Column& column = board.add(vbox(small ? 3 : 5));
+        body = &column;
         status = &column.add(wrap_label("", 8, DIM, 218));
 
         Row& chooser = column.add(hbox(4));
         set = &chooser;
         auto key = [&](const char* text, int by) {
             chooser.add(button(
-                text, [this, by] { shackles = std::clamp(shackles + by, LEAST, MOST), refresh(); },
-                Kind::secondary, 34, 26, 9));
+                text,
+                [this, by] { shackles = std::clamp(shackles + by, LEAST, MOST), chosen = true, refresh(); },
+                Kind::secondary, 34, key_high, 9));
         };
         key("◀", -1);
         length = &chooser.add(label("", 9));
@@ -60,7 +73,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     void let_go(int side)
     {
         if (gear().anchor.down || !give(AnchorOrder{side, double(shackles)})) return;
-        state = State::paying;
+        state = State::paying, desk.in_hand = Which::anchor;
         report(format("Forecastle — {} anchor let go. Paying out to {} shackles.",
             side < 0 ? "Port" : "Starboard", shackles));
         refresh();
@@ -86,10 +99,12 @@ struct AnchorBoard : GearBoard, ExerciseModule {
         const bool usable = depth > 0 && std::abs(own().stw) < 4 && !gear().moorings.fast;
         // Those missions have an anchor party, or no use for one.
         const bool free = mission() != MissionKind::anchor && mission() != MissionKind::berth;
-        panel->visible = free && (a.down || usable);
+        of_use = free && (a.down || usable);
         if (!free) return;
+        body->visible = open(Which::anchor);
+        if (opener) opener->text = title("ANCHOR", Which::anchor);
 
-        if (!shackles && depth > 0) shackles = Anchor::shackles_for(std::max(depth, 1.));
+        if (!chosen && !a.down && depth > 0) shackles = Anchor::shackles_for(std::max(depth, 1.));
         length->text = format("{} shackles", shackles);
         set->visible = go->visible = !a.down;
         heave->visible = a.down && !a.heaving;

@@ -49,7 +49,8 @@ struct LineRows : GearBoard {
     struct LineRow {
         Label *name, *tension;
         TensionBar* bar;
-        Segmented<Winch>* winch;
+        Segmented<Winch>* winch = nullptr;
+        Button* next = nullptr;                             // a phone's one key: to the next mode
         bool parted = false, near = false, render = false;  // reported
     };
     std::array<LineRow, 6> rows{};
@@ -59,8 +60,16 @@ struct LineRows : GearBoard {
 
     void build(Column& board)
     {
-        Column& column = board.add(vbox(3));
+        Column& column = board.add(vbox(small ? 2 : 3));
         all = &column, column.name = "lines";
+        if (small)
+            build_for_thumbs(column);
+        else
+            build_switches(column);
+    }
+
+    void build_switches(Column& column)
+    {
         for (size_t i : FROM_BOW) {
             Row& row = column.add(hbox(5));
             LineRow& line = rows[i];
@@ -71,6 +80,7 @@ struct LineRows : GearBoard {
             line.tension = &load.add(label("", 9));
             line.tension->align = Align::right;
             line.bar = &load.make<TensionBar>();
+            line.next = nullptr;
             line.winch = &row.add(segmented<Winch>(
                 {{Winch::heave, "HEAVE"}, {Winch::hold, "HOLD"}, {Winch::slack, "SLACK"}}, Winch::hold,
                 [this, i](const Winch& to) {
@@ -97,6 +107,46 @@ struct LineRows : GearBoard {
         }
     }
 
+    // From HOLD to HEAVE to SLACK, and round again
+    static Winch after(Winch w)
+    {
+        return w == Winch::hold ? Winch::heave : w == Winch::heave ? Winch::slack : Winch::hold;
+    }
+
+    // Two in a row, a key each.
+    void build_for_thumbs(Column& column)
+    {
+        Grid& grid = column.make<Grid>(2, dvec2(px(6), px(2)));
+        for (size_t i : {0, 3, 4, 5, 1, 2}) {  // the forward ones on the left
+            Row& row = grid.add(hbox(4));
+            LineRow& line = rows[i];
+            Column& load = row.add(vbox(0));
+            load.fill_y = Fill::middle;
+            line.name = &load.add(label("", 7.5));
+            line.name->least.x = px(60);
+            line.tension = &load.add(label("", 9));
+            line.bar = &load.make<TensionBar>();
+            line.winch = nullptr;
+            line.next = &tight(row.add(button(
+                "",
+                [this, i] {
+                    give(LineOrder{i, after(gear().moorings.lines[i].winch)}), refresh();
+                },
+                Kind::secondary, 48, 28, 8)));
+        }
+        Row& ends = column.add(hbox(6));
+        for (Station end : {Station::fwd, Station::aft}) {
+            const size_t first = end == Station::fwd ? 0 : 3;
+            Button& key = tight(ends.add(button(
+                "ALL " + upper(STATION(end)) + "  ·  NEXT",
+                [this, end, first] {
+                    give(WinchOrder{end, after(gear().moorings.lines[first].winch)}), refresh();
+                },
+                Kind::secondary, 100, 28, 8.5)));
+            key.share_x = 1;
+        }
+    }
+
     void forget()
     {
         for (LineRow& r : rows) r.parted = r.near = r.render = false;
@@ -105,7 +155,7 @@ struct LineRows : GearBoard {
     void refresh()
     {
         const Moorings& moorings = gear().moorings;
-        all->visible = moorings.fast;
+        all->visible = moorings.fast && open(Which::lines);
         if (!moorings.fast) return forget();
         for (size_t i = 0; i < rows.size(); ++i) {
             show(rows[i], moorings.lines[i]);
@@ -121,10 +171,15 @@ struct LineRows : GearBoard {
         row.tension->text = line.parted ? "PARTED" : format("{:.1f} t", line.tension / TONNE_FORCE);
         row.tension->color = line.parted ? BAD : f < 0.4 ? INK : color;
         row.bar->frac = f, row.bar->color = color;
+        const char *heave = line.stalled ? "STALL" : "HEAVE", *hold = line.rendering ? "RENDER" : "HOLD";
+        if (row.next) {
+            row.next->text = line.winch == Winch::heave ? heave : line.winch == Winch::hold ? hold : "SLACK";
+            row.next->disabled = line.parted, row.next->selected = line.winch != Winch::hold;
+            return;
+        }
         row.winch->select(line.winch);
         for (auto& [winch, key] : row.winch->buttons) key->disabled = line.parted;
-        row.winch->buttons[0].second->text = line.stalled ? "STALL" : "HEAVE";
-        row.winch->buttons[1].second->text = line.rendering ? "RENDER" : "HOLD";
+        row.winch->buttons[0].second->text = heave, row.winch->buttons[1].second->text = hold;
     }
 
     // Each report once, until the load has come well down again.
@@ -160,7 +215,9 @@ struct TugBoard : GearBoard {
     };
     LineRows lines;
     Label *title = nullptr, *side = nullptr;
+    Button *tugs_title = nullptr, *lines_title = nullptr;  // a phone's
     Control *make_fast = nullptr, *work = nullptr, *let_go_lines = nullptr, *moor = nullptr;
+    bool were_fast = false;  // the lines
     std::array<TugRow, 2> rows{};
 
     explicit TugBoard(Desk& d)
@@ -171,14 +228,22 @@ struct TugBoard : GearBoard {
 
     void build(Overlay& overlay)
     {
-        auto box = ShellUI::panel(0.82, 8);
+        built_small = lines.small = small;
+        auto box = ShellUI::panel(0.82, small ? 4 : 8);
         box->name = "tugs";
-        Column& column = box->add(vbox(5));
-        Row& head = column.add(hbox(6));
-        title = &head.add(label("", 8.5, GOLD_LIGHT, 2, 0.6));
-        title->share_x = 1;
+        Column& column = box->add(vbox(small ? 2 : 5));
+        Row& head = column.add(hbox(small ? 2 : 6));
+        title = nullptr, tugs_title = lines_title = nullptr;
+        if (small) {
+            tugs_title = &title_key(head, Which::tugs, [this] { refresh(); });
+            lines_title = &title_key(head, Which::lines, [this] { refresh(); });
+        } else {
+            title = &head.add(label("", 8.5, GOLD_LIGHT, 2, 0.6));
+            title->share_x = 1;
+        }
         let_go_lines = &tight(head.add(button(
-            "LET GO ALL LINES", [this] { work_lines(); }, Kind::primary, 108, 22, 8.5)));
+            small ? "LET GO ALL" : "LET GO ALL LINES", [this] { work_lines(); }, Kind::primary,
+            small ? 76 : 108, small ? 28 : 22, 8.5)));
 
         Row& sides = column.add(hbox(4));
         make_fast = &sides;
@@ -186,10 +251,12 @@ struct TugBoard : GearBoard {
             tight(sides.add(button(
                 text, [this, s = to] { give(TugsOrder{s}), refresh(); }, Kind::secondary, 108, 28, 9)));
 
+        const double high = small ? 28 : 36;
         Row& keys = column.add(hbox(4));
         work = &keys;
-        tight(keys.add(button(
-                  "LET\nGO", [this] { give(TugsOrder{0}), refresh(); }, Kind::secondary, 34, 76, 12)))
+        tight(
+            keys.add(button(
+                "LET\nGO", [this] { give(TugsOrder{0}), refresh(); }, Kind::secondary, 34, 2 * high + 4, 12)))
             .name
             = "tugs_let_go";
         Column& tugs = keys.add(vbox(4));
@@ -198,15 +265,16 @@ struct TugBoard : GearBoard {
             Row& row = tugs.add(hbox(4));
             auto key = [&](size_t right) {
                 rows[tug].keys[right] = &tight(row.add(button(
-                    "", [this, tug, right] { nudge(tug, right); }, Kind::secondary, 40, 36, 12)));
+                    "", [this, tug, right] { nudge(tug, right); }, Kind::secondary, 40, high,
+                    small ? 11 : 12)));
             };
             key(0);
-            rows[tug].text = &row.add(label("", 12));
-            rows[tug].text->least = {px(124), px(36)};
+            rows[tug].text = &row.add(label("", small ? 11 : 12));
+            rows[tug].text->least = {px(small ? 96 : 124), px(high)};
             rows[tug].text->align = Align::centre, rows[tug].text->share_x = 1;
             key(1);
         }
-        side = &column.add(wrap_label("", 12, FAINT, 250));
+        side = &column.add(wrap_label("", small ? 8.5 : 12, FAINT, 250));
         lines.build(column);
         moor = &column.add(button(
             "MAKE FAST · LINES", [this] { work_lines(); }, Kind::primary, 220, 28, 9.5));
@@ -240,12 +308,22 @@ struct TugBoard : GearBoard {
         const SimEnv env = desk.sim->env();
         const bool moored = gear().moorings.fast, available = gear().tugs_available(own(), env),
                    can_moor = gear().can_make_fast(own(), env);
-        panel->visible = tugs.fast || available || moored || can_moor;
+        of_use = tugs.fast || available || moored || can_moor;
+        if (moored && !std::exchange(were_fast, moored)) desk.in_hand = Which::lines;
+        were_fast = moored;
         lines.refresh();
-        title->text = moored ? "MOORING LINES" : "TUGS";
+        const bool opened = open(Which::tugs);
+        if (title) title->text = moored ? "MOORING LINES" : "TUGS";
+        if (tugs_title) {
+            tugs_title->text = GearBoard::title("TUGS", Which::tugs),
+            tugs_title->visible = !moored || tugs.fast;
+            lines_title->text = GearBoard::title("LINES", Which::lines), lines_title->visible = moored;
+        }
         let_go_lines->visible = moored, moor->visible = can_moor;
-        make_fast->visible = !tugs.fast && available;
-        work->visible = side->visible = tugs.fast;
+        make_fast->visible = !tugs.fast && available && opened;
+        work->visible = tugs.fast && opened;
+        // What the keys say anyway has no room there.
+        side->visible = work->visible && ((!small && !moored) || std::abs(own().stw) > Tugs::V_WARN);
         if (!tugs.fast) return;
         for (auto tug : {Tugs::FWD, Tugs::AFT}) show(tug);
         side->text = side_line();
@@ -301,9 +379,10 @@ struct GearBoards : ExerciseModule {
     void start(const ExerciseStart&) override { tugs.lines.forget(); }
     void refresh(Overlay& overlay) override
     {
-        if (!tugs.panel) tugs.build(overlay);
+        if (!tugs.stands()) tugs.build(overlay);
         tugs.refresh();
     }
+    void tell(HudState& hud) override { tugs.stand_among(hud); }
 };
 
 }

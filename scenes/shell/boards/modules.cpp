@@ -12,6 +12,7 @@ Modules exercise_modules(Desk& desk, std::function<Hud*()> bridge)
     Modules list;
     list.push_back(guide_board(desk));
     list.push_back(tutorial(desk, std::move(bridge)));
+    list.push_back(manoeuvre_card(desk));
     list.push_back(end_button(desk));
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));

@@ -33,6 +33,7 @@ bool give(Desk&, const Order&);
 
 std::unique_ptr<ExerciseModule> guide_board(Desk&);
 std::unique_ptr<ExerciseModule> tutorial(Desk&, std::function<Hud*()> bridge);
+std::unique_ptr<ExerciseModule> manoeuvre_card(Desk&);
 std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);

@@ -101,6 +101,10 @@ Control& bridge(Column& column, const Fields& f)
         = {{HudLayout::clear, "CLEAR"}, {HudLayout::full, "FULL"}, {HudLayout::compact, "COMPACT"}};
     row(column, "Bridge layout", "Clear keeps the engine lever full size.",
         f.choice(&S::hud_layout, layouts, 64));
+    row(column, "Manoeuvring",
+        "Live bow and stern motion. Tap the panel to fold. + means closing the berth line. W is wind, R is "
+        "rudder.",
+        f.on_off(&S::manoeuvre));
     row(column, "Auto-hide", "After 20 s, idle panels fade. Tap an arrow to reopen its panel.",
         f.choice(&S::auto_hide, {{false, "OFF"}, {true, "SECONDARY ONLY"}}, 64));
     row(column, "Radar brightness", "Display and console", f.share(&S::radar_light, "radar_light", 0.3));

@@ -25,6 +25,7 @@ constexpr TourStop STOPS[] = {
     {"tutorial", stop_tutorial},
     {"gear", stop_gear},
     {"assess", stop_assess},
+    {"alongside", stop_alongside},
     {"e_steer", stop_steering},
     {"e_blackout", stop_blackout},
     {"e_fire", stop_fire},

@@ -26,6 +26,9 @@ Task stop_wings(Tour&);
 Task stop_guide(Tour&);
 Task stop_tutorial(Tour&);
 
+// alongside.cpp
+Task stop_alongside(Tour&);
+
 // sea.cpp
 Task stop_sea(Tour&);
 
