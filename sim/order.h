@@ -53,6 +53,8 @@ struct NewRoute {};                 // from where she is
 struct AddWaypoint { dvec2 nm; };
 struct FollowPlan { bool on; };     // the chart's route is the mission's, else the port's
 
+struct WeatherOrder { WeatherKind kind; };  // in free sailing
+
 struct DrillOrder { EmergencyKind kind; uint64_t seed; };  // not marked; none: any kind, within minutes
 struct EmergencyOrder { EmergencyAct act; };
 struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of a question; side of the anchor
@@ -62,5 +64,6 @@ using Order = std::variant<
     TugsOrder, TugOrder, CallDistance, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
     SayOrder, CallMaster, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder, SightOrder,
-    HourOrder, ShowChart, NewRoute, AddWaypoint, FollowPlan, DrillOrder, EmergencyOrder, MissionOrder>;
+    HourOrder, ShowChart, NewRoute, AddWaypoint, FollowPlan, WeatherOrder, DrillOrder, EmergencyOrder,
+    MissionOrder>;
 // clang-format on

@@ -35,6 +35,7 @@ struct Simulation {
     Gear gear;                             // the own ship's anchor, tugs and lines
     std::vector<TargetRecord> targets;     // how ships[1], ships[2] … behave
     Weather weather;
+    bool free_sailing = false;        // the trainee may choose another
     double base_vis = 0, vis_nm = 0;  // the exercise's visibility and that around the own ship; 0: clear
     TimeOfDay tod = TimeOfDay::day;
     CelestialEpoch sky;  // the date and hour at which her sky starts; `set_hour` keeps both together

@@ -112,6 +112,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
             AtAnchor::begin(next.ships[i + 1], *a, next.env());
 
     next.base_vis = sc.vis_nm;
+    next.free_sailing = sc.id == "free" || sc.kind == ScenarioKind::port;
     next.weather.setup(sc.weather, start.pos, next.wind_dir, next.wind_speed, fnv1a(sc.id) + 11u, sc.vis_nm);
     next.look_at_weather();
     next.look_round();

@@ -94,6 +94,8 @@ const struct {
         [](Args w) -> Order {
             return CourseOrder{number(w[0], "course", {0, 360})};
         }},
+    {"weather", 1, "weather clear|rain|squall|thunder|fog",
+        [](Args w) -> Order { return WeatherOrder{word(WEATHER_KIND, w[0], "weather")}; }},
     {"fail", 1, "fail steering|engine|none", [](Args w) { return failure(w[0]); }},
     {"tugs", 1, "tugs port|stbd|off",
         [](Args w) -> Order { return TugsOrder{w[0] == "off" ? 0 : side(w[0])}; }},

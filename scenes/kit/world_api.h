@@ -4,6 +4,8 @@
 #include "sim/port/chart.h"
 #include <string_view>
 
+struct Wipers;
+
 // What the trainee's eye has before it, in this frame.
 struct Sight {
     dvec2 eye{0, 0};     // nm, where it is
@@ -27,6 +29,7 @@ struct WorldApi {
     virtual void lay_out() { }                         // a panel has changed its size
     virtual void make_room(glm::dvec2 /*tangents*/) {
     }  // panels push her aside in the orbit view, this frame
+    virtual Wipers* wipers() { return nullptr; }  // of her front windows; null: none
     virtual void shake(double /*0..1*/) { }
     virtual void mark_sea(const GuidePlan&, bool /*there*/) { }  // the guide's marks; an empty plan has none
     virtual const PortChart& chart() const  // of the exercise's port; empty in open sea

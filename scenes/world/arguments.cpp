@@ -1,5 +1,6 @@
 #include "scenes/world/arguments.h"
 #include "base/text.h"
+#include "scenes/world/weather_fx.h"
 #include "sim/ship/vessels.h"
 #include <fmt/format.h>
 
@@ -27,6 +28,12 @@ std::vector<Option> WorldArguments::options()
         {"ofocus",    &ofocus,    "x,y,z in the ship at which to look"},
         {"wind",      &wind,      "where the wind comes from, off the first heading"},
         {"swell",     &swell,     "height in metres[,where it comes from off the first heading]"},
+        {"wx",        &wx,        "the weather: clear, rain, squall, thunder or fog"},
+        {"flash",     &flash,     "lightning that stays"},
+        {"wiper",     &wiper,     "OFF, INT or ON"},
+        {"cv",        &cv,        "the clear-view screens spin"},
+        {"splash",    &splash,    "so much spray on the windows", 0, 1},
+        {"greenwater", &greenwater, "a sea comes over the bow"},
         {"pos",       &pos,       "x,y[,heading]: metres east and north"},
         {"rudder",    &rudder,    "hand steering with this rudder", -MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX},
         {"hand",      &hand,      "hand steering with rudder 10"},
@@ -105,6 +112,8 @@ std::string WorldArguments::start(
     auto hour = word("tod", tod, TIME_OF_DAY);
     auto preset = word("quality", quality, PRESET);
     auto order = word("tele", tele, TELEGRAPH);
+    auto weather = word("wx", lower(wx), WEATHER_KIND);
+    auto wipes = word("wiper", upper(wiper), WIPER_MODE);
     enum class Work { push, pull, turn };
     constexpr Words<Work, 3> WORK{{"push", "pull", "turn"}};
     auto work = word("tugs", tugs, WORK);
@@ -121,7 +130,9 @@ std::string WorldArguments::start(
     if (swells.size() > 1) c.swell_rel = swells[1];
     if (preset) world.set_quality({.preset = *preset});
     if (res3d) world.fix_scale(*res3d);
-    if (auto why = world.load(sc, c); !why.empty()) return why;
+    ScenarioRecord exercise = sc;
+    if (weather) exercise.weather = *weather;
+    if (auto why = world.load(exercise, c); !why.empty()) return why;
     if (!showcase.empty()) world.line_up(line);
 
     Simulation& sim = world.sim;
@@ -155,6 +166,11 @@ std::string WorldArguments::start(
             part->base = first[2], part->state = TrafficState::resumed;
     }
     sim.speed = speed;
+    WeatherFx& seen = *world.weather;
+    if (wipes) seen.glass.wipers.set_mode(*wipes);
+    seen.glass.wipers.cv_on = cv, seen.glass.wipers.spin = cv;
+    seen.least_splash = splash.value_or(0);
+    if (flash) seen.bolt_off_the_bow = 25;
 
     Outlook o = world.outlook();
     if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
@@ -193,6 +209,7 @@ std::string WorldArguments::sail(World& world, Hud& hud) const
         sim.ships[1].place(sim.own().pos() + vec_from_course(sim.own().hdg, 0.08), sim.ships[1].hdg);
         for (int i = 0; i < 300 && !sim.paused; ++i) sim.step();
     }
+    if (greenwater) ++sim.bow.greens, world.weather->glass.spray_hit(0.8);
     if (bearings) take_bearings(world, hud, int(*bearings));
     if (!sight.empty())
         if (auto wrong = take_sight(world, hud, sight); !wrong.empty()) return wrong;

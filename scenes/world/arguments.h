@@ -9,13 +9,14 @@ struct WorldArguments {
     int scenario = 0;
     std::string cam = "BRIDGE", tod, quality;
     std::optional<double> bf, wind, yaw, pitch, oyaw, opitch, odist, rudder, res3d;
-    std::string swell, pos, wing, ofocus, tele, anchor, tugs, place, showcase;
+    std::string swell, pos, wing, ofocus, wx, wiper, tele, anchor, tugs, place, showcase;
     LineUp row;
     bool bino = false, hand = false, freeze = false, nohud = false, track = false, bench = false,
          gyro = false, collide = false;
     std::string layout, dialog, radarcfg, sight;
     bool radarview = false, ecdis = false, focused = false;
-    std::optional<double> dial, bearings;
+    bool flash = false, cv = false, greenwater = false;
+    std::optional<double> dial, bearings, splash;
     double advance = 0, heave = 0, skytime = 0, speed = 1, spin = 0;
 
     std::vector<Option> options();

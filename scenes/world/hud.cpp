@@ -42,6 +42,9 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     , strip(put<GaugeStrip>(HudPanel::strip, panels))
     , conning(put<ConningBar>(HudPanel::conning, panels))
     , signals(put<SignalsPanel>(HudPanel::signals, panels))
+    , weather_keys{signals.add("WIPER OFF", 74, SignalsPanel::Line::weather),
+          signals.add("CLEAR VIEW", 74, SignalsPanel::Line::weather),
+          signals.add("WX CLEAR", 74, SignalsPanel::Line::weather)}
     , radar_keys(put<RadarControls>(HudPanel::radar_keys, panels, ship.watch, displays.radars[0]))
     , radar_alarm(put<HudKey>(HudPanel::radar_alarm, panels, "", dvec2(260, 36), 13))
     , chart_keys(put<EcdisKeys>(HudPanel::chart_keys, panels, chart))
@@ -76,7 +79,7 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     autohide.add(HudPanel::signals, signals, Side::down, Grip::right, "SIGNALS");
     whistle_keys.to_front();
     set_auto_hide(phone);
-    connect(), connect_wing();
+    connect(), connect_wing(), connect_weather();
     telegraph.reset(sim.own().telegraph);
     set_red(sim.tod == TimeOfDay::night);
 }
@@ -169,7 +172,7 @@ void Hud::feed(double dt)
     feed_radar(dt);
     if (data_on) readouts.show(now, about(watch.key_target()));
     if (state.open == View::chart) chart.show(now, dt);
-    feed_wing();
+    feed_wing(), feed_weather();
 }
 
 std::optional<KeyTarget> Hud::about(const Contact* c) const

@@ -79,6 +79,9 @@ public:
     GaugeStrip& strip;
     ConningBar& conning;
     SignalsPanel& signals;
+    struct WeatherKeys {
+        HudKey &wipers, &clear_view, &kind;
+    } weather_keys;
     RadarControls& radar_keys;
     HudKey& radar_alarm;  // while the radar is closed
     EcdisKeys& chart_keys;
@@ -93,6 +96,8 @@ private:
     void feed(double dt);
     void feed_radar(double dt);
     void connect_wing();
+    void connect_weather();
+    void feed_weather();
     void feed_wing();
     void lay_out_wing();
     void lay_out();
@@ -117,6 +122,7 @@ private:
     bool keys_before_focus = false;
     bool signals_folded = false;  // when the chart opened
     bool red = false;
+    std::optional<WeatherKind> key_kind;  // that its key names
     TimeOfDay hour = TimeOfDay::day;  // as the widgets have it
     std::vector<Connection> connections;
 };

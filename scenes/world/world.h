@@ -20,6 +20,8 @@
 #include "scenes/world/track_aid.h"
 #include "sim/simulation.h"
 
+class WeatherFx;
+
 // The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
 // own ship means another World.
 struct World : WorldApi {
@@ -45,12 +47,14 @@ struct World : WorldApi {
     void fill_twilight();  // brightens the last light for a picture, until the next exercise
     void lay_out() override;
     void shake(double strength) override { shaking = std::max(shaking, strength); }
+    Wipers* wipers() override;
     void make_room(dvec2 tangents) override { panels = tangents; }
     void mark_sea(const GuidePlan& plan_, bool there) override { guide_marks.done = there, guide_marks.show(plan_); }
     const PortChart& chart() const override { return charted; }
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
     Scene scene;
+    std::unique_ptr<WeatherFx> weather;  // what it looks and sounds like
     Camera camera;
     Simulation sim;
     Moment now;
@@ -99,7 +103,7 @@ private:
     SkyRig sky;
     SeaScene sea;
     bool filled = false;     // the last light is brightened
-    double sky_checked = -1, lit_vis = 0;  // s; nm, for which sky and lights are made
+    double sky_checked = -1, lit_vis = 0, lit_cover = -1;  // s; nm and share of cloud for which sky and lights are made
 
     std::unique_ptr<ShipView> own;
     std::optional<DeckLights> deck;  // hers

@@ -1,5 +1,6 @@
 #include "scenes/shell/shell_data.h"
 #include "scenes/shell/tour/stops.h"
+#include "scenes/world/weather_fx.h"
 #include "sim/ship/placing.h"
 #include "sim/ship/vessels.h"
 
@@ -22,6 +23,9 @@ struct SeaPicture {
     double sky = 0;    // min by which the sky is ahead
     std::string_view exercise = ShellData::FREE_ID;
     bool still = false;  // she starts stopped
+    WeatherKind weather = WeatherKind::clear;  // in free sailing
+    bool wiping = false;                       // wipers and clear-view screens
+    std::optional<double> bolt = {};           // degrees off the bow
 };
 
 Outlook bridge(double yaw = 0, double pitch = -7)
@@ -82,6 +86,16 @@ const SeaPicture PICTURES[] = {
     {.name = "sea_dusk", .bf = 4, .look = bridge(), .tod = TimeOfDay::dusk},
     {.name = "sea_night", .bf = 4, .look = from_wing(40, -4), .tod = TimeOfDay::night},
     {.name = "sea_fog", .look = bridge(), .exercise = "fog"},
+    {.name = "sea_squall", .look = bridge(), .sail = 520, .exercise = "headon", .wiping = true},
+    {.name = "sea_squall_wing", .look = from_wing(40, -7), .sail = 520, .exercise = "headon"},
+    {.name = "sea_squall_above", .look = above(300, 20), .sail = 520, .exercise = "headon"},
+    {.name = "sea_thunder",
+        .look = bridge(),
+        .tod = TimeOfDay::night,
+        .weather = WeatherKind::thunder,
+        .bolt = 25},
+    {.name = "sea_banks", .bf = 3, .look = bridge(0, -4), .weather = WeatherKind::fog},
+    {.name = "sea_banks_later", .bf = 3, .look = bridge(0, -4), .sail = 200, .weather = WeatherKind::fog},
 };
 
 void set_off(Tour& t, const SeaPicture& p)
@@ -90,6 +104,10 @@ void set_off(Tour& t, const SeaPicture& p)
     if (p.still) stop_at_once(sim.own());
     sim.order(TelegraphOrder{p.order});
     if (p.rudder) sim.order(RudderOrder{double(p.rudder)});
+    if (p.weather != WeatherKind::clear) sim.order(WeatherOrder{p.weather});
+    WeatherFx& seen = *t.app.world->weather;
+    if (p.wiping) seen.glass.wipers.set_mode(Wipers::Mode::on), seen.glass.wipers.cv_on = true;
+    seen.bolt_off_the_bow = p.bolt;
     t.sail(p.sail);
 }
 

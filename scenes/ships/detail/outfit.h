@@ -5,6 +5,7 @@
 // stands.
 void hull_outfit(OwnFittings&);
 void house_outfit(OwnFittings&);
+void house_gear(OwnFittings&);  // doors, lamps, and what stands on the wheelhouse
 
 // A man of 1.85 m in orange coveralls, who stands at the origin and looks toward -z. One with a radio speaks
 // into it and wears a white helmet.

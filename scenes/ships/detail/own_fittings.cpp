@@ -43,7 +43,7 @@ void OwnFittings::put(SmallGear kind, const Pose& at, Color c)
 
 void OwnFittings::finish()
 {
-    hull_outfit(*this), house_outfit(*this);
+    hull_outfit(*this), house_outfit(*this), house_gear(*this);
     static constexpr struct {
         Batch GearLayers::*batch;
         float range;

@@ -96,6 +96,15 @@ void wipers(Slipway& s, const WindowFront& f)
     b.bbox({}, {0.022, SLANT - 0.3, 0.02}, 0.006, lean);
     b.bbox(lean * dvec3(0.05, SLANT / 2 - 0.13, 0), {0.16, 0.05, 0.04}, 0.012, lean);
     MeshPtr blade = mesh(b.data(s.materials));
+    Batch rims;  // of the screens that spin: a ring on the glass, a motor in its middle
+    rims.uvs = 1, rims.col = FRAME;
+    for (double x : f.clear_view) {
+        const dvec3 middle = f.sill + (f.head - f.sill) * 0.55 + dvec3(x, 0, 0);
+        rims.torus(middle, f.normal, 0.182, 0.009, 28, 5);
+        rims.cyl(middle - f.normal * 0.01, middle + f.normal * 0.05, 0.032, 0.026, 12);
+        rims.box(middle + lean * dvec3(0, -0.1, 0.025), {0.018, 0.17, 0.012}, lean);
+    }
+    s.model.parts.push_back({.id = PartId::fine, .mesh = mesh(rims.data(s.materials)), .range = 45, .shadow = false});
     for (dvec2 pane : f.wiped) {
         dvec3 middle = (f.sill + f.head) / 2.0;
         s.model.parts.push_back({.id = PartId::wiper, .mesh = blade, .range = 350, .shadow = false});

@@ -1,0 +1,38 @@
+#include "scenes/world/hud.h"
+#include "scenes/kit/shell_ui.h"
+#include "sim/gear/wipers.h"
+#include <fmt/format.h>
+
+// The keys for windows and weather on the signals' panel.
+void Hud::connect_weather()
+{
+    weather_keys.wipers.tip = "Front windows: off, now and then, on";
+    weather_keys.clear_view.tip = "Two screens that spin and stay dry";
+    auto on = [&](HudKey& key, auto call) { connections.push_back(key.tapped.connect(call)); };
+    on(weather_keys.wipers, [this] {
+        if (Wipers* w = world.wipers()) w->cycle_mode();
+    });
+    on(weather_keys.clear_view, [this] {
+        if (Wipers* w = world.wipers()) w->cv_on = !w->cv_on;
+    });
+    on(weather_keys.kind, [this] {
+        sim.order(WeatherOrder{WeatherKind((int(sim.weather.kind) + 1) % int(std::size(WEATHER_KIND.word)))});
+    });
+}
+
+void Hud::feed_weather()
+{
+    const Wipers* w = world.wipers();
+    const bool wanted = w && (sim.weather.active() || sim.free_sailing);
+    weather_keys.wipers.visible = weather_keys.clear_view.visible = wanted;
+    weather_keys.kind.visible = sim.free_sailing;
+    if (sim.weather.kind != key_kind) {  // a text is made only when it changes
+        key_kind = sim.weather.kind;
+        weather_keys.kind.text = fmt::format("WX {}", WEATHER_NAME(*key_kind));
+    }
+    if (!wanted) return;
+    constexpr std::string_view MODES[] = {"WIPER OFF", "WIPER INT", "WIPER ON"};
+    weather_keys.wipers.text = MODES[size_t(w->mode)];
+    weather_keys.wipers.lit = w->mode != Wipers::Mode::off;
+    weather_keys.clear_view.lit = w->cv_on;
+}

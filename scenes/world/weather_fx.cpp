@@ -1,0 +1,150 @@
+#include "scenes/world/weather_fx.h"
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+using namespace SimMath;
+using glm::dvec3;
+
+namespace {
+
+WindowGlass glass_of(ShipView* own)
+{
+    if (!own || !own->model().bridge) return {};
+    const WindowFront& front = own->model().bridge->front;
+    std::vector<Node*> blades;
+    for (size_t i = 0; i < front.wiped.size(); ++i)
+        if (Node* blade = own->part(PartId::wiper, int(i))) blades.push_back(blade);
+    return {own->node, front, std::move(blades)};
+}
+
+dvec3 velocity(dvec2 kn)
+{
+    return dvec3(kn.x, 0, -kn.y) * KN;
+}
+
+}
+
+std::optional<double> clouds_of(const Weather& w, dvec2 own)
+{
+    if (!w.active() || w.kind == WeatherKind::fog) return {};
+    const double shower = w.cell ? 0.6 * w.rain_at(*w.cell) : 0;
+    return std::clamp(0.72 + 0.3 * std::max(w.rain_at(own), shower) + (w.storm ? 0.12 : 0), 0., 1.);
+}
+
+WeatherFx::WeatherFx(Scene& s, Mixer& mixer, ShipView* ship, TexturePtr noise)
+    : glass(glass_of(ship))
+    , lightning(s.root)
+    , scene(s)
+    , own(ship)
+    , rainfall(s.root)
+    , banks(s.root)
+    , sounds(mixer)
+{
+    if (own) haze.emplace(s.root, own->model(), std::move(noise));
+}
+
+void WeatherFx::begin()
+{
+    glass.dry(), hits.clear();
+    over = greens = 0, green = wetness = 0, shown_wet = -1, stepped_to = 0;
+}
+
+// Water on deck and windows.
+void WeatherFx::step(const Simulation& sim, double dt, bool seen, int detail)
+{
+    const Vessel& ship = sim.own();
+    const RelativeWind air = relative_wind(sim.wind_dir, sim.wind_speed, ship.hdg, ship.vel());
+    const double rain = sim.weather.active() ? sim.weather.rain_at(ship.pos()) : 0;
+    spray(sim, dt, air.speed);
+    wet_deck(dt, rain);
+    glass.splash = std::max(glass.splash, least_splash);
+    glass.update(dt,
+        {.rain = rain,
+            .flow = Weather::glass_flow(air.angle, air.speed),
+            .time = sim.time(),
+            .seen = seen,
+            .detail = detail});
+}
+
+void WeatherFx::update(const Simulation& sim, const View& v, const Camera& camera)
+{
+    const Weather& w = sim.weather;
+    const Vessel& ship = sim.own();
+    const dvec2 at = ship.pos();
+    const bool bridge = v.from == Outlook::From::bridge;
+    // After a stretch that nobody has seen everything is as wet as if he had.
+    constexpr double LONGEST = 120, PART = 0.25;  // s
+    for (double unseen = std::min(sim.time() - stepped_to - v.span, LONGEST); unseen > PART; unseen -= PART)
+        step(sim, PART, false, v.detail);
+    stepped_to = sim.time();
+    step(sim, v.span, bridge, v.detail);
+
+    const double rain = w.active() ? w.rain_at(at) : 0;
+    const Pose room = own && own->model().bridge ? v.ship * own->model().bridge->room : v.ship;
+    const dvec3 wind = -velocity(vec_from_course(sim.wind_dir, sim.wind_speed)), way = velocity(ship.vel());
+    rainfall.update(v.span, {.wind = wind, .ship = way, .rain = rain, .room = room}, camera, v.detail);
+    if (haze)
+        haze->update({.ship = v.ship,
+                         .past = wind - way,
+                         .time = sim.time(),
+                         .load = std::abs(ship.rpm) / std::max(ship.engine.rpm_full, 1.),
+                         .night = sim.tod == TimeOfDay::night},
+            v.detail > 0);
+    banks.update(w, at);
+    if (bolt_off_the_bow) lightning.for_ever = at + vec_from_course(ship.hdg + *bolt_off_the_bow, 2.5);
+    lightning.update(w, {sim.tod, v.ship.position}, camera, scene.environment);
+    sounds.update(w, rain, bridge, v.heard && !sim.paused);
+}
+
+void WeatherFx::catch_lights(std::span<const std::unique_ptr<TargetView>> others, const Camera& camera)
+{
+    std::array<WindowGlass::Glint, WindowGlass::LAMPS> brightest;
+    for (const auto& other : others) {
+        const Node* lights = other->ship ? other->ship->node.find("Signals") : nullptr;
+        if (!lights || lights->lamps.empty()) continue;
+        const Pose at = lights->world();
+        for (const Lamp& l : lights->lamps) {
+            const float strength = l.halo ? 0 : l.opacity;
+            auto least = std::ranges::min_element(brightest, {}, &WindowGlass::Glint::strength);
+            if (strength <= least->strength) continue;
+            const dvec3 to = at * dvec3(l.position) - camera.pose.position;
+            *least = {glm::vec3(normalize(to)), l.color, strength};
+        }
+    }
+    glass.catch_lights(brightest);
+}
+
+// What the wind carries over the bow reaches the windows a few seconds later.
+void WeatherFx::spray(const Simulation& sim, double span, double air_kn)
+{
+    const BowSea& bow = sim.bow;
+    const int force = sim.sea ? sim.sea->beaufort() : 0;
+    if (bow.over > over) {
+        const double flight = 0.75 * sim.own().length_m / std::max(air_kn * KN * 0.8, 5.);
+        hits.push_back({sim.time() + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
+    }
+    if (bow.greens > greens) {
+        green = 1;
+        if (force >= 8) hits.push_back({sim.time() + 2, 0.5});
+    }
+    over = bow.over, greens = bow.greens, green = std::max(0., green - 0.2 * span);
+    std::erase_if(hits, [&](const Hit& h) {
+        if (h.due > sim.time()) return false;
+        glass.spray_hit(h.strength);
+        return true;
+    });
+}
+
+// Rain wets it within seconds; it takes minutes to dry.
+void WeatherFx::wet_deck(double span, double rain)
+{
+    const double wanted = std::clamp(std::max(1.6 * rain, green), 0., 1.);
+    const double seconds = wanted < wetness ? 135 : green > 0.1 ? 0.45 : 6;
+    wetness += (wanted - wetness) * (1 - std::exp(-span / seconds));
+    if (!own || std::abs(wetness - shown_wet) < 0.008) return;
+    shown_wet = wetness;
+    Finishes f = FINISHES;
+    for (auto role : {Role::deck, Role::hatch}) f[role].wet = float(wetness);
+    for (auto role : {Role::paint, Role::container, Role::rubber, Role::canvas}) f[role].wet = float(0.35 * wetness);
+    set_finishes(*own->model().steel, f);
+}
