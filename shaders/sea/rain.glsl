@@ -22,7 +22,7 @@ void vertex(inout Vertex v)
 {
     vec3 p = (fract(v.position + fallen) - 0.5) * BOX;
     vec3 edge = 1.0 - smoothstep(0.4, 0.5, abs(p) / BOX);
-    float d = length(p), pixel = 2.0 * eye.w / clock.z * d, wide = 0.005 + 0.0012 * d;
+    float d = length(p), pixel = 2.0 * eye.w / clock.z * d, wide = 0.006 + 0.0016 * d;
     float falls = step(v.uv2.x, fall.w) * edge.x * edge.y * edge.z * smoothstep(0.6, 2.5, d);
     if (falls <= 0.0 || sheltered(p)) {
         v.position = vec3(0.0, 1e4, 0.0);
@@ -41,6 +41,6 @@ void surface(inout Surface s)
     s.alpha *= min(soft.x * 2.0, 1.0) * smoothstep(0.0, 0.6, soft.y);
     // A drop holds a small picture of all the sky, turned over.
     vec3 air = textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.0).rgb * ambient.w + ambient.rgb;
-    s.albedo = air * 1.15 + flash_light.rgb * 0.35;
+    s.albedo = air * 1.4 + flash_light.rgb * 0.35;
 }
 #endif
