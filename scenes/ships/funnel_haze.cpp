@@ -5,7 +5,7 @@
 
 static MeshPtr puffs()
 {
-    constexpr int N = 13;
+    constexpr int N = 24;
     MeshData data;
     Surface& s = data.surface();
     for (int j = 0; j < N; ++j) {

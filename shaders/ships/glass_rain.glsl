@@ -68,12 +68,13 @@ float flung(vec2 p, vec4 screen)
     return 1.0 + screen.w * (0.8 * exp(-max(d, 0.0) * 25.0) - 1.8 * (1.0 - smoothstep(-0.012, 0.0, d)));
 }
 
-vec3 world_through(vec3 dir)
+// Lights are bent and brightened, but only near them: farther off a glint could be taken for a ship.
+vec3 world_through(vec3 dir, vec3 straight)
 {
     vec3 air = sky_light(normalize(vec3(dir.x, max(dir.y, 0.02), dir.z)), 0.3);
     vec3 seen = air * mix(0.2, 1.0, smoothstep(-0.12, 0.06, dir.y)) + flash_light.rgb * 0.25 * smoothstep(-0.2, 0.3, dir.y);
     for (int i = 0; i < 6; ++i)
-        if (lamp_at[i].w > 0.0) seen += lamp_color[i].rgb * (lamp_at[i].w * pow(clamp(dot(dir, lamp_at[i].xyz), 0.0, 1.0), 500.0));
+        if (lamp_at[i].w > 0.0) seen += lamp_color[i].rgb * (lamp_at[i].w * exp(-14.0 * length(lamp_at[i].xyz - straight)) * pow(clamp(dot(dir, lamp_at[i].xyz), 0.0, 1.0), 250.0));
     return seen;
 }
 
@@ -110,7 +111,7 @@ void surface(inout Surface s)
     vec3 dir = -s.view, right = normalize(cross(dir, vec3(0.0, 1.0, 0.0)));
     float round_ = smoothstep(0.0, 0.25, drop.z);
     vec3 lens = normalize(dir - 0.85 * (right * drop.x + vec3(0.0, 1.0, 0.0) * drop.y));
-    vec3 light = world_through(lens) * mix(0.45, 1.05, smoothstep(0.0, 0.5, drop.z));
+    vec3 light = world_through(lens, dir) * mix(0.45, 1.05, smoothstep(0.0, 0.5, drop.z));
     float body = round_ * mix(0.8, 0.5, drop.z) * sharp;
     float film = (0.05 + 0.1 * (1.0 - sharp)) * clamp(water, 0.0, 1.0);
     vec3 veil = sky_light(normalize(vec3(dir.x, 0.15, dir.z)), 0.5) + flash_light.rgb * 0.2;

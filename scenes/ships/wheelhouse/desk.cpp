@@ -71,6 +71,16 @@ void face(Batch& b, const Pose& middle, Panel p, double scale)
     b.xf = {};
 }
 
+// No sleeve switches the lights off, or the steering over.
+static void guard(Batch& b, dvec2 key, double scale)
+{
+    b.key = RoomRole::matte, b.col = hex(0x0b1318);
+    for (double side : {-0.035, 0.035})
+        b.box({key.x + side * scale, 0.004, key.y}, {0.004, 0.011, 0.06 * scale});
+    b.box({key.x, 0.005, key.y + 0.028 * scale}, {0.068 * scale, 0.013, 0.005});
+    b.col = hex(0x536670), b.box({key.x, 0.005, key.y - 0.028 * scale}, {0.068 * scale, 0.013, 0.005});
+}
+
 // Printed keys that stand up have a cap with their own picture on it.
 void caps(Batch& b, const Pose& middle, Panel p, double scale)
 {
@@ -96,6 +106,8 @@ void caps(Batch& b, const Pose& middle, Panel p, double scale)
         dvec2 u0 = (art.at() + k.at.at()) / ATLAS, u1 = u0 + k.at.size() / ATLAS;
         b.quad_uv(corner(0, k.cap, 0), corner(1, k.cap, 0), corner(2, k.cap, 0), corner(3, k.cap, 0),
             {0, 1, 0}, u0, {u1.x, u0.y}, u1, {u0.x, u1.y});
+        constexpr double UPPER_ROW = 44;  // px
+        if ((p == Panel::nav_lights || p == Panel::steering) && k.at.y == UPPER_ROW) guard(b, c, scale);
     }
     b.xf = {};
 }

@@ -112,6 +112,7 @@ void overhead(const Fitter& f, const ScreenPlace& s)
     for (int k = 0; k < 7; ++k) {
         double x = (k - 3) * s.size.x / 7;
         for (double side : {-0.247, 0.247}) f.stud({x + side, 0.221, 0.024}, {0, 0, 0.004}, 0.009);
+        f.use(ALLOY), f.b.torus({x, 0.008, 0.006}, {0, 0, 1}, 0.164, 0.005, 32, 5);
     }
     f.b.xf = {};
     for (double side : {-1.0, 1.0})  // air comes from the deckhead beside it
