@@ -24,7 +24,8 @@ FunnelHaze::FunnelHaze(Node& parent, const ShipModel& ship, TexturePtr noise)
 {
     const HouseFigures& f = ship.house;
     const double high = f.funnel.top - f.funnel.foot.y;
-    mouth = {f.funnel.foot.x, f.funnel.top + 1.5, f.funnel.foot.z + 0.04 * high - 0.25 * f.funnel_half_length};
+    mouth
+        = {f.funnel.foot.x, f.funnel.top + 1.5, f.funnel.foot.z + 0.04 * high - 0.25 * f.funnel_half_length};
     look->program = std::make_shared<Program>("ships/uptake");
     look->blend = Material::Blend::alpha, look->two_sided = true, look->priority = -1;
     look->parameters["noise_map"] = std::move(noise);

@@ -1,5 +1,5 @@
-#include "scenes/world/hud.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/world/hud.h"
 #include "sim/gear/wipers.h"
 #include <fmt/format.h>
 

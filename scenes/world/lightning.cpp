@@ -85,8 +85,9 @@ void Lightning::draw(dvec2 nm, double seed, dvec3 eye)
     Surface& s = data.surface();
     ribbon(s, main, across, 20, 12);
     for (int i : {4, 7, 11}) {  // branches that don't reach the sea
-        const dvec3 from = main[size_t(i)], to = from + across * random.real(-500, 500)
-            - dvec3(0, random.real(0.25, 0.6) * from.y, 0);
+        const dvec3 from = main[size_t(i)],
+                    to
+            = from + across * random.real(-500, 500) - dvec3(0, random.real(0.25, 0.6) * from.y, 0);
         ribbon(s, crooked(random, from, to, 7, 25), across, 8, 2);
     }
     bolt.mesh = mesh(std::move(data));

@@ -15,7 +15,7 @@ public:
     };
     void update(const Weather&, const View&, const Camera&, Environment&);
 
-    double flash = 0;                // 0 to 1, now
+    double flash = 0;               // 0 to 1, now
     std::optional<dvec2> for_ever;  // nm: for pictures, a bolt there that doesn't fade
 
 private:

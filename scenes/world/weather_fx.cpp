@@ -121,7 +121,8 @@ void WeatherFx::spray(const Simulation& sim, double span, double air_kn)
     const int force = sim.sea ? sim.sea->beaufort() : 0;
     if (bow.over > over) {
         const double flight = 0.75 * sim.own().length_m / std::max(air_kn * KN * 0.8, 5.);
-        hits.push_back({sim.time() + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
+        hits.push_back(
+            {sim.time() + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
     }
     if (bow.greens > greens) {
         green = 1;
@@ -145,6 +146,7 @@ void WeatherFx::wet_deck(double span, double rain)
     shown_wet = wetness;
     Finishes f = FINISHES;
     for (auto role : {Role::deck, Role::hatch}) f[role].wet = float(wetness);
-    for (auto role : {Role::paint, Role::container, Role::rubber, Role::canvas}) f[role].wet = float(0.35 * wetness);
+    for (auto role : {Role::paint, Role::container, Role::rubber, Role::canvas})
+        f[role].wet = float(0.35 * wetness);
     set_finishes(*own->model().steel, f);
 }

@@ -33,7 +33,7 @@ public:
     WindowGlass glass;
     Lightning lightning;
 
-    double least_splash = 0;                // for pictures
+    double least_splash = 0;                 // for pictures
     std::optional<double> bolt_off_the_bow;  // likewise: degrees
 
 private:

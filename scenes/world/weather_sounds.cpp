@@ -4,7 +4,7 @@ using namespace SimMath;
 
 namespace {
 
-constexpr int RATE = 11025;  // Hz
+constexpr int RATE = 11025;   // Hz
 constexpr double NEAR = 1.2;  // nm, within which one hears the crack
 
 }
@@ -17,7 +17,8 @@ Stream thunder_sound(bool near, uint64_t seed)
         double at, wide, weight;
     };
     Bump bumps[5];
-    for (Bump& b : bumps) b.at = random.real(0.1, 2.6), b.wide = random.real(0.25, 0.8), b.weight = random.real(0.4, 1);
+    for (Bump& b : bumps)
+        b.at = random.real(0.1, 2.6), b.wide = random.real(0.25, 0.8), b.weight = random.real(0.4, 1);
     std::vector<double> wave(size_t(n), 0.);
     double brown = 0, low = 0, peak = 0.001;
     for (int i = 0; i < n; ++i) {
@@ -75,14 +76,17 @@ void WeatherSounds::thunder(const LightningStrike& s, bool inside)
 void WeatherSounds::update(const Weather& w, double falls, bool inside, bool heard)
 {
     if (w.storm && !near)
-        near = std::make_shared<Stream>(thunder_sound(true, 7)), far = std::make_shared<Stream>(thunder_sound(false, 13));
+        near = std::make_shared<Stream>(thunder_sound(true, 7)),
+        far = std::make_shared<Stream>(thunder_sound(false, 13));
     if (w.t < heard_to) heard_to = w.t;  // another weather
     for (const LightningStrike& s : w.strikes)
         if (heard && s.thunder_at > heard_to && s.thunder_at <= w.t) thunder(s, inside);
     heard_to = w.t;
 
     const double gain = heard ? falls * (inside ? 0.55 : 0.4) : 0;
-    if (gain > 0.005 && !rain->playing()) rain->play(std::make_shared<Stream>(rain_sound(3)));
+    if (gain > 0.005 && !rain->playing()) {
+        if (!shower) shower = std::make_shared<Stream>(rain_sound(3));
+        rain->play(shower);
+    }
     rain->gain_db = to_db(std::max(gain, 0.0001));
-    if (gain <= 0.0001) rain->stop();
 }

@@ -16,6 +16,6 @@ private:
     void thunder(const LightningStrike&, bool inside);
 
     Voice claps[2], rain;
-    StreamPtr near, far;
+    StreamPtr near, far, shower;
     double heard_to = 0;  // s of the weather
 };

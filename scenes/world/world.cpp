@@ -163,8 +163,9 @@ void World::show_others()
 void World::thicken_air()
 {
     const bool fair = sim.tod == TimeOfDay::day && sim.vis_nm <= 0;
-    scene.environment.fog.density
-        = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM) : fair ? 0.000014 : 0.00004);
+    scene.environment.fog.density = float(sim.vis_nm > 0 ? 3.9 / (sim.vis_nm * NM)
+            : fair                                       ? 0.000014
+                                                         : 0.00004);
 }
 
 // Sky and lights follow it in steps that nobody sees, and at once where it begins to be restricted.
@@ -244,7 +245,8 @@ void World::update(double dt)
     sim.moment(now);
     double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;
     place_ships(span);
-    if (std::abs(now.time - sky_checked) > 36 || air_has_changed()) relight();  // 36 s: 0.15 degrees of the sun
+    if (std::abs(now.time - sky_checked) > 36 || air_has_changed())
+        relight();  // 36 s: 0.15 degrees of the sun
     thicken_air();
     place_camera(dt);
     overboard.update(sim, camera, now.time, span);

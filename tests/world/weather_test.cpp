@@ -54,7 +54,8 @@ TEST(WeatherSounds, AreTheSameForTheSameSeedAndRainHasNoSeam)
     EXPECT_NE(near.samples, far.samples);
     EXPECT_NEAR(near.seconds(), 4.2, 0.001);
 
-    // The hiss steps by so much from sample to sample; where the loop closes it steps no further, and is as loud.
+    // The hiss steps by so much from sample to sample; where the loop closes it steps no further, and is as
+    // loud.
     auto loud = [&](size_t from, size_t to) {
         double sum = 0;
         for (size_t i = from; i < to; ++i) sum += double(rain.samples[i]) * rain.samples[i];

@@ -22,7 +22,7 @@ struct SeaPicture {
     double sail = 20;  // s before the picture
     double sky = 0;    // min by which the sky is ahead
     std::string_view exercise = ShellData::FREE_ID;
-    bool still = false;  // she starts stopped
+    bool still = false;                        // she starts stopped
     WeatherKind weather = WeatherKind::clear;  // in free sailing
     bool wiping = false;                       // wipers and clear-view screens
     std::optional<double> bolt = {};           // degrees off the bow

@@ -66,7 +66,8 @@ void house_gear(OwnFittings& g)
     const double taken = boxes ? 3 : 4, before = boxes ? 1.5 : 1.6;
     for (size_t k = 1; k < f.tiers.size(); ++k) {
         const double wall = f.tiers[k].half_width, floor = f.deck_y + f.tier_height * double(k),
-                     length = f.tiers[k].back - f.front - taken, pitch = length / std::max(1, int(length / 2.5));
+                     length = f.tiers[k].back - f.front - taken,
+                     pitch = length / std::max(1, int(length / 2.5));
         for (double side : {-1.0, 1.0}) {
             const dvec3 door{(wall + 0.075) * side, floor, f.front + before + (boxes ? 1 : 2) * pitch};
             g.draw({turn_y(side > 0 ? 0 : SimMath::PI), door}, side_door);

@@ -104,7 +104,8 @@ void wipers(Slipway& s, const WindowFront& f)
         rims.cyl(middle - f.normal * 0.01, middle + f.normal * 0.05, 0.032, 0.026, 12);
         rims.box(middle + lean * dvec3(0, -0.1, 0.025), {0.018, 0.17, 0.012}, lean);
     }
-    s.model.parts.push_back({.id = PartId::fine, .mesh = mesh(rims.data(s.materials)), .range = 45, .shadow = false});
+    s.model.parts.push_back(
+        {.id = PartId::fine, .mesh = mesh(rims.data(s.materials)), .range = 45, .shadow = false});
     for (dvec2 pane : f.wiped) {
         dvec3 middle = (f.sill + f.head) / 2.0;
         s.model.parts.push_back({.id = PartId::wiper, .mesh = blade, .range = 350, .shadow = false});
