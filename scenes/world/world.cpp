@@ -27,6 +27,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , launch(scene.root, s)
     , tugs(scene.root, s)
     , lines(scene.root, s.looks.line)
+    , spray(scene.root)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
@@ -136,6 +137,8 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     frames.follow = sim.own().hdg;
     weather->begin();
     sea.wash = {};
+    spray.clear();
+    slams = greens = 0;
     relight();
     return "";
 }
@@ -248,12 +251,15 @@ void World::update(double dt)
     if (std::abs(now.time - sky_checked) > 36 || air_has_changed())
         relight();  // 36 s: 0.15 degrees of the sun
     thicken_air();
+    feel_bow();
     place_camera(dt);
     overboard.update(sim, camera, now.time, span);
     launch.update(sim, own.get(), camera, now.time);
     if (own) {
         tugs.update(sim, own->model().hull, frames, camera, now.time);
         lines.update(sim, *own, frames);
+        constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
+        spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(quality.preset)]);
     }
     weather->update(sim,
         {.span = span,
@@ -274,6 +280,20 @@ void World::update(double dt)
     sky.update(dt, now.time, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
+}
+
+// Slams and green seas shake the bridge, and a phone in the hand. Behind the menu nobody stands there.
+void World::feel_bow()
+{
+    const BowSea& bow = sim.bow;
+    auto feel = [&](double sway, double blow) {
+        if (!signals_on) return;
+        shake(sway);
+        ShellUI::haptic(int(40 + 80 * blow));
+    };
+    if (bow.slams > slams) feel(bow.strength, bow.strength);
+    if (bow.greens > greens) feel(0.4, 0.6);
+    slams = bow.slams, greens = bow.greens;
 }
 
 void World::place_camera(double dt)

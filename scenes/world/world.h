@@ -11,6 +11,7 @@
 #include "scenes/ships/ship_view.h"
 #include "scenes/world/assisting_tugs.h"
 #include "scenes/world/benchmark.h"
+#include "scenes/world/bow_spray.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/frame_pace.h"
 #include "scenes/world/guide_marks.h"
@@ -88,6 +89,7 @@ private:
     void place_ships(double dt);
     void show_signals();
     void light_bridge();
+    void feel_bow();
     void place_camera(double dt);
     void fill_sea(double dt);
 
@@ -123,10 +125,12 @@ private:
     PilotLaunch launch;
     AssistingTugs tugs;
     OwnLines lines;
+    BowSpray spray;
 
     Outlook view;
     dvec2 panels{0}, framing{0};  // wanted and reached
     double shaking = 0;           // 0..1
+    int slams = 0, greens = 0;    // felt
     bool near_glasses = false;
     PortChart charted;
     Fingers fingers;  // on the view
