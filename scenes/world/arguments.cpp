@@ -209,7 +209,10 @@ std::string WorldArguments::sail(World& world, Hud& hud) const
         sim.ships[1].place(sim.own().pos() + vec_from_course(sim.own().hdg, 0.08), sim.ships[1].hdg);
         for (int i = 0; i < 300 && !sim.paused; ++i) sim.step();
     }
-    if (greenwater) ++sim.bow.greens, world.weather->glass.spray_hit(0.8);
+    if (greenwater) {
+        world.update(0);  // what has been is dry again
+        ++sim.bow.greens, world.weather->glass.spray_hit(0.8);
+    }
     if (bearings) take_bearings(world, hud, int(*bearings));
     if (!sight.empty())
         if (auto wrong = take_sight(world, hud, sight); !wrong.empty()) return wrong;

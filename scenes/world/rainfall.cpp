@@ -9,7 +9,7 @@ using glm::dvec3;
 namespace {
 
 constexpr dvec3 BOX{52, 30, 52};          // m, as in its program
-constexpr int DROPS[] = {0, 1800, 4500};  // by detail
+constexpr int DROPS[] = {0, 3000, 8000};  // by detail
 
 MeshPtr streaks()
 {

@@ -103,7 +103,7 @@ void surface(inout Surface s)
     if (splash > 0.01) {
         vec2 q = p * vec2(2.1, 1.3) + impact.y * 3.1 - vec2(0.0, flow.y * impact.x);
         float torn = 0.6 * noise(q) + 0.3 * noise(q * 3.3) + 0.1 * noise(q * 9.7);
-        sheet = smoothstep(0.0, 0.25, torn - 0.25 - 0.35 * impact.x) * splash * min(wet, 1.0);
+        sheet = smoothstep(0.0, 0.2, torn - 0.1 - 0.2 * impact.x) * sqrt(splash) * min(wet, 1.0);
     }
 
     // Through glasses the panes are out of focus.
