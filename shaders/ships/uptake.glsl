@@ -29,7 +29,7 @@ void surface(inout Surface s)
     vec2 q = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * s.uv * 0.17 + puff.y * 0.37;
     float torn = texture(noise_map, q).r * 0.7 + texture(noise_map, q * 2.9).r * 0.3;
     float age = puff.x, thin = smoothstep(0.0, 0.04, age) * (1.0 - age) * (1.0 - age);
-    s.alpha = 0.42 * motion.w * thin * smoothstep(1.0, 0.25, r + 0.55 * (0.5 - torn)) * (0.45 + 0.9 * torn);
+    s.alpha = 0.32 * motion.w * thin * smoothstep(1.0, 0.25, r + 0.55 * (0.5 - torn)) * (0.45 + 0.9 * torn);
     vec3 air = textureLod(sky_ambient, vec3(0.0, 1.0, 0.0), 0.0).rgb * ambient.w + ambient.rgb;
     vec3 light = air + 0.3 * sun_light.rgb * max(sun_direction.y + 0.1, 0.0) + flash_light.rgb * 0.3;
     s.albedo = light * mix(vec3(0.10, 0.095, 0.09), vec3(0.3, 0.29, 0.28), smoothstep(0.0, 0.6, age));
