@@ -27,6 +27,7 @@ struct Planner {
     const double small = s.layout == HudLayout::compact || chart ? 0.72 : 1;
     Rect ui{};
     double sidebar = 0;
+    std::optional<Rect> aimed_at{};
 
     void top_row()
     {
@@ -156,7 +157,8 @@ struct Planner {
     // At the edge of the view, rather smaller than further in. Without room they aren't there.
     HudPlace out_of_the_way(dvec2 need) const
     {
-        if (need.x <= 0) return {};
+        const bool aims = s.phone && s.sight_to > 0;  // through the glasses: there the view has it all
+        if (need.x <= 0 || aims) return {};
         const std::vector<Rect> full = kept_free();
         const bool to_right = s.outboard ? s.outboard < 0 : s.open != View::none;
         const Rect room{ui.x + HudPlan::MARGIN, ui.y + 56, ui.w - 2 * HudPlan::MARGIN - sidebar,
@@ -264,9 +266,10 @@ struct Planner {
             put(emergency, 54);
         put(toast, 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
-        p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
         const Rect aim{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
+        if (s.sight_to > 0) aimed_at = aim;
+        p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
         if (s.sight_to > 0 && p[wing_note].shown && p[wing_note].drawn().meets(aim)) {
             const Rect above_it = p[sight_log].home;
             const double y = p[sight_log].shown ? above_it.bottom() + 6 : above_it.y;
@@ -300,6 +303,7 @@ struct Planner {
         for (int i = 0; i < HUD_PANELS; ++i)
             if (p.places[i].shown && !s.folded[i])
                 full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
+        if (aimed_at) full.push_back(*aimed_at);
         const double middle = ui.centre().x - sidebar / 2;
         for (double scale : {1., 0.85, 0.7, 0.62})
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {

@@ -30,6 +30,7 @@ Control& PlayOverlay::put(Slot slot, std::unique_ptr<Control> panel)
 {
     Control& place = *slots[size_t(slot)];
     place.clear();
+    panel->visible = false;  // until its module shows it
     return place.add(std::move(panel));
 }
 
