@@ -116,5 +116,5 @@ void Lightning::update(const Weather& weather, const View& v, const Camera& came
     env.flash.energy = flash > 0.01 ? float(flash * std::lerp(0.6, 1.6, dark)) : 0;
     env.flash.color = {0.82f, 0.86f, 1};
     if (flash > 0.01) env.flash.direction = normalize(top - v.ship);
-    env.fog.energy = float(1 + flash * std::lerp(1.5, 16., dark));
+    env.fog.energy = float(1 + flash * std::lerp(1.5, 16., dark * dark));
 }

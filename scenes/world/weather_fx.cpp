@@ -91,6 +91,7 @@ void WeatherFx::update(const Simulation& sim, const View& v, const Camera& camer
                          .night = sim.tod == TimeOfDay::night},
             v.detail > 0);
     banks.update(w, at);
+    lightning.for_ever.reset();
     if (bolt_off_the_bow) lightning.for_ever = at + vec_from_course(ship.hdg + *bolt_off_the_bow, 2.5);
     lightning.update(w, {sim.tod, v.ship.position}, camera, scene.environment);
     sounds.update(w, rain, bridge, v.heard && !sim.paused);

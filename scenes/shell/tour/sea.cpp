@@ -106,7 +106,8 @@ void set_off(Tour& t, const SeaPicture& p)
     if (p.rudder) sim.order(RudderOrder{double(p.rudder)});
     if (p.weather != WeatherKind::clear) sim.order(WeatherOrder{p.weather});
     WeatherFx& seen = *t.app.world->weather;
-    if (p.wiping) seen.glass.wipers.set_mode(Wipers::Mode::on), seen.glass.wipers.cv_on = true;
+    seen.glass.wipers.set_mode(p.wiping ? Wipers::Mode::on : Wipers::Mode::off);
+    seen.glass.wipers.cv_on = p.wiping;
     seen.bolt_off_the_bow = p.bolt;
     t.sail(p.sail);
 }
