@@ -71,7 +71,7 @@ std::vector<StandingOrders::Event> StandingOrders::step(
         Condition& c = conditions.try_emplace(r.kind, begun).first->second;
         if (!c.active && !c.met && !c.missed) c = begun;
         c.active = true;
-        c.detail = r.detail;
+        if (c.detail.empty()) c.detail = r.detail;  // as it stood when he was to be called
         if (!c.met && on_bridge) c.met = true;
         if (!c.met && t > c.due) c.missed = true;
     }

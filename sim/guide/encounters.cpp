@@ -109,16 +109,16 @@ struct EncounterCoach : Coach {
                 choose(sim, kind.turn, pass);
             else if (course && at > alter)
                 widen(sim, pass);
-            if (course) {
-                asks.course(*course);
-                if (!fog) asks.whistle(1, asked);
-            }
+            if (course && !(at > alter && clears(now, pass))) asks.course(*course);
+            if (course && !fog && (at == alter || turned >= kind.done)) asks.whistle(1, asked);
             if (at > alter) seen += format(" (aim ≥ {:.1f} nm)", pass);
         } else if (at > alter + 1) {
             if (!back) back = sim.time();
             asks.course(run.init_hdg);
-            if (!fog && at < a.done.size()) asks.whistle(2, *back);
-            seen = format("Course {} → back to {}", direction(now.own.hdg), direction(run.init_hdg));
+            const bool off = std::abs(dev) >= 3;  // else she has no turn to signal
+            if (!fog && off && at < a.done.size()) asks.whistle(dev > 0 ? 2 : 1, *back);
+            seen = "Course " + direction(now.own.hdg);
+            if (off) seen += " → back to " + direction(run.init_hdg);
         }
         a.hint = asks.with(seen);
         warn(a, sim, ship, past, acted, at, dev);
@@ -129,6 +129,12 @@ struct EncounterCoach : Coach {
     {
         course = clear_course(sim.watch.now, sim.watch.recorder.init_hdg, turn, 1.25 * pass);
         asked = sim.time();
+    }
+
+    // Whoever has found a way of his own isn't sent back to the one that was asked for.
+    bool clears(const Situation& now, double pass) const
+    {
+        return ang_diff(*course, now.own.hdg) > 0 || clearance(now, now.own.hdg) >= 1.02 * pass;
     }
 
     // Steady on the new course it may turn out that it doesn't do.
