@@ -263,6 +263,37 @@ struct Tutorial : DeskModule {
         }
     }
 
+    // Where it covers least of the other panels, as near as can be to where it would like to stand
+    Rect free_place(const Rect& wish, const Rect& target) const
+    {
+        const Hud& hud = *bridge();
+        std::vector<Rect> full = hud.taken();
+        const Rect lever = hud.telegraph.on_screen();
+        constexpr double KEY = 40;  // above the lever: its load programme's
+        full.push_back({lever.x, lever.y - KEY, lever.w, KEY}), full.push_back(target);
+        const auto cost = [&](const Rect& at) {
+            double covered = 0;
+            for (const Rect& r : full)
+                if (at.meets(r)) covered += at.within(r).w * at.within(r).h;
+            return 10 * covered + std::hypot(at.x - wish.x, at.y - wish.y);
+        };
+        Rect best = wish;
+        double least = cost(wish);
+        const double m = px(6), right = hud.state.view.x - m - wish.w, low = hud.state.view.y - m - wish.h;
+        std::vector<double> across{wish.x, m, right}, down{wish.y, low};
+        for (const Rect& r : full) {
+            across.push_back(r.right() + m), across.push_back(r.x - wish.w - m);
+            down.push_back(r.bottom() + m), down.push_back(r.y - wish.h - m);
+        }
+        for (double x : across)
+            for (double y : down) {
+                if (x < m || y < m || x > right || y > low) continue;
+                const Rect at{x, y, wish.w, wish.h};
+                if (const double c = cost(at); c < least) best = at, least = c;
+            }
+        return best;
+    }
+
     // The card keeps to the middle, or goes to the side away from a control at the top.
     void lay_out()
     {
@@ -275,12 +306,9 @@ struct Tutorial : DeskModule {
             const bool left = target.centre().x < view.x / 2;
             at.x = left ? view.x - m - px(6) - size.x : m + px(6);
             at.y = std::clamp(0.42 * view.y - size.y / 2, top, low);
-            // Above the engine lever, or beside it
-            const Rect lever = hud.telegraph.on_screen();
-            if (at.meets(lever)) at.y = std::max(top, lever.y - m - size.y);
-            if (at.meets(lever)) at.x = lever.x - m - size.x;
         }
         if (target.w > 0 && at.meets(target.grown(m))) at.y = std::clamp(target.bottom() + m, top, low);
+        at = free_place(at, target.w > 0 ? target.grown(m) : Rect{});
         card->place(at);
         pointer->target = confirming >= 0 ? Rect{} : target, pointer->card = at;
     }
