@@ -271,9 +271,17 @@ struct Planner {
         if (s.sight_to > 0) aimed_at = aim;
         p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
         if (s.sight_to > 0 && p[wing_note].shown && p[wing_note].drawn().meets(aim)) {
-            const Rect above_it = p[sight_log].home;
-            const double y = p[sight_log].shown ? above_it.bottom() + 6 : above_it.y;
-            p[wing_note] = {{above_it.x, y, s.need(wing_note).x, s.need(wing_note).y}, 1, {0, 0}, true};
+            const Rect log = p[sight_log].home;
+            const dvec2 size = s.need(wing_note);
+            const Rect beside{log.x, p[sight_log].shown ? log.bottom() + 6 : log.y, size.x, size.y};
+            bool free = true;
+            for (int i = 0; i < HUD_PANELS; ++i) {
+                const HudPanel other = HudPanel(i);
+                const double room = has_handle(other) ? HANDLE_ROOM : 6;
+                if (other != wing_note && p[other].shown && !s.is_folded(other))
+                    free = free && !p[other].drawn().grown(room).meets(beside);
+            }
+            if (free) p[wing_note] = {beside, 1, {0, 0}, true};
         }
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
     }
