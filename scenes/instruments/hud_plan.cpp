@@ -267,20 +267,20 @@ struct Planner {
         put(toast, 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
-        const Rect aim{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
-        if (s.sight_to > 0) aimed_at = aim;
-        p[wing_note] = squeezed_in(s.need(wing_note), s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
-        if (s.sight_to > 0 && p[wing_note].shown && p[wing_note].drawn().meets(aim)) {
+        if (s.sight_to > 0) aimed_at = Rect{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
+        const dvec2 note = s.need(wing_note);
+        p[wing_note] = squeezed_in(note, s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
+        if (s.sight_to > 0 && note.x > 0 && !p[wing_note].shown) {
             const Rect log = p[sight_log].home;
-            const dvec2 size = s.need(wing_note);
-            const Rect beside{log.x, p[sight_log].shown ? log.bottom() + 6 : log.y, size.x, size.y};
+            const Rect beside{log.x, p[sight_log].shown ? log.bottom() + 6 : log.y, note.x, note.y};
             bool free = true;
-            for (int i = 0; i < HUD_PANELS; ++i) {
-                const HudPanel other = HudPanel(i);
-                const double room = has_handle(other) ? HANDLE_ROOM : 6;
-                if (other != wing_note && p[other].shown && !s.is_folded(other))
-                    free = free && !p[other].drawn().grown(room).meets(beside);
-            }
+            for (int i = 0; i < HUD_PANELS; ++i)
+                free = free
+                    && !(p.places[i].shown && !s.folded[i]
+                        && p.places[i]
+                               .drawn()
+                               .grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6)
+                               .meets(beside));
             if (free) p[wing_note] = {beside, 1, {0, 0}, true};
         }
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
