@@ -253,10 +253,11 @@ struct Planner {
     // What comes and goes in the middle: as high as there is room, smaller when there is none.
     void messages()
     {
-        // One that has no other room takes that of the boards.
+        // Beside radar and chart one that has no other room takes that of the boards.
         const auto put = [&](HudPanel id, double top) {
             const dvec2 need = s.need(id);
-            if (need.x > 0 && p[right_column].shown && !free_place(need, top)) p[right_column].shown = false;
+            if (s.open != View::none && need.x > 0 && p[right_column].shown && !free_place(need, top))
+                p[right_column].shown = false;
             p[id] = squeezed_in(need, top);
         };
         put(close_quarters, 78), put(radar_alarm, 92);
