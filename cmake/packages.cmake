@@ -14,5 +14,13 @@ foreach(lib sdl2 freetype2 harfbuzz libpng libturbojpeg libzstd vorbisfile)
   pkg_check_modules(${lib} REQUIRED IMPORTED_TARGET ${lib})
 endforeach()
 
+set(SPEAKER_PACKAGES)
+if(NOT WIN32)  # there the crew is read, not heard
+  foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_usenglish flite_cmulex flite)
+    find_library(${lib} ${lib} REQUIRED)
+    list(APPEND SPEAKER_PACKAGES ${${lib}})
+  endforeach()
+endif()
+
 set(BASE_PACKAGES fmt::fmt Threads::Threads PkgConfig::libpng PkgConfig::libturbojpeg PkgConfig::libzstd)
 set(ENGINE_PACKAGES PkgConfig::sdl2 PkgConfig::freetype2 PkgConfig::harfbuzz PkgConfig::vorbisfile polyclipping)

@@ -69,11 +69,11 @@ void HudKey::paint(const Dial& d)
         lit ? lamp.at(0.7) : hex(0x3D5666), 1);
     d.line({4, sink + 1.3}, {w - 4, sink + 1.3}, WHITE.at(down ? 0.06 : 0.2), 1);
 
-    const Color ink = disabled ? Dial::DIM.at(0.45) : lit ? solid ? hex(0x06141B) : lamp : Dial::INK;
+    const Color letters = disabled ? Dial::DIM.at(0.45) : lit ? solid ? hex(0x06141B) : lamp : ink;
     const auto lines = split(text, '\n');
     const double step = 1.15 * text_size(), y = h / 2 - 1.5 + sink - step * (double(lines.size()) - 1) / 2;
     for (size_t i = 0; i < lines.size(); ++i)
         Writing::fitted(d, {from_left ? 9 : w / 2, y + step * double(i)}, lines[i], text_size(),
-            from_left ? w - 15 : w - 6, ink, from_left ? Align::left : Align::centre);
+            from_left ? w - 15 : w - 6, letters, from_left ? Align::left : Align::centre);
     if (lit && !solid) d.rrect({0.28 * w, h - 7 + sink, 0.44 * w, 2}, 1, lamp);
 }

@@ -10,6 +10,7 @@ public:
     std::string text;  // with '\n': two lines
     bool lit = false, disabled = false;
     Color accent = Dial::GOLD;
+    Color ink = Dial::INK;   // of its text, unless lit
     bool solid = false;      // lit: all of its face is
     bool from_left = false;  // its text begins there
 
@@ -27,7 +28,7 @@ protected:
     void press(dvec2) override;
     void drag(dvec2) override;
     void release(dvec2) override;
-    void mark(Mark& m) const override { m.add(text, lit, disabled, slim, accent); }
+    void mark(Mark& m) const override { m.add(text, lit, disabled, slim, accent, ink); }
 
 private:
     void let_go();

@@ -265,6 +265,7 @@ struct Planner {
             p[emergency] = over_chart(s.need(emergency));
         else
             put(emergency, 54);
+        opened_orders();
         put(toast, 58);
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
@@ -298,6 +299,16 @@ struct Planner {
             true};
     }
 
+    std::vector<Rect> occupied() const
+    {
+        std::vector<Rect> full;
+        for (int i = 0; i < HUD_PANELS; ++i)
+            if (p.places[i].shown && !s.folded[i])
+                full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
+        if (aimed_at) full.push_back(*aimed_at);
+        return full;
+    }
+
     HudPlace squeezed_in(dvec2 need, double top) const
     {
         if (need.x <= 0) return {};
@@ -308,11 +319,7 @@ struct Planner {
 
     std::optional<HudPlace> free_place(dvec2 need, double top) const
     {
-        std::vector<Rect> full;
-        for (int i = 0; i < HUD_PANELS; ++i)
-            if (p.places[i].shown && !s.folded[i])
-                full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
-        if (aimed_at) full.push_back(*aimed_at);
+        const std::vector<Rect> full = occupied();
         const double middle = ui.centre().x - sidebar / 2;
         for (double scale : {1., 0.85, 0.7, 0.62})
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
@@ -342,12 +349,91 @@ struct Planner {
         return best;
     }
 
+    // On the wheel's corner, for the keys of helm and engine orders
+    void helm_orders()
+    {
+        const Rect wheel = p[helm].drawn();
+        const dvec2 key = s.need(orders);
+        const bool here = p[helm].shown && !s.is_folded(helm) && s.open == View::none;
+        p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0}, here && key.x > 0};
+    }
+
+    // Above it, as large as the other controls if the boards leave the room; the larger they are, the more of
+    // those are in the way. Rather smaller than far from the wheel.
+    void opened_orders()
+    {
+        const dvec2 need = s.need(order_keys);
+        if (!p[orders].shown || need.x <= 0) return;
+        const double foot = p[orders].home.y - 4, middle = p[helm].drawn().centre().x;
+        double best = -1e9;
+        for (double size = k; size > 0.5; size -= 0.04) {
+            const dvec2 drawn = need * size;
+            const Rect room = beside_boards(foot - drawn.y, foot);
+            const bool fits = room.w >= drawn.x && room.y <= foot - drawn.y;
+            const double x
+                = std::clamp(middle - drawn.x / 2, room.x, std::max(room.x, room.right() - drawn.x));
+            const double good = size - std::abs(x + drawn.x / 2 - middle) / 400 - (fits ? 0 : 100);
+            if (good <= best) continue;
+            best = good;
+            p[order_keys] = {{x, foot - drawn.y, need.x, need.y}, size, {0, 0}, true};
+        }
+    }
+
+    // What is free above the wheel, between two heights
+    Rect beside_boards(double top, double foot) const
+    {
+        double left = ui.x + HudPlan::MARGIN, right = ui.right() - HudPlan::MARGIN, highest = ui.y + 58;
+        if (p[conning].shown && !s.is_folded(conning)) highest = p[conning].home.bottom() + 6;
+        for (HudPanel alarm : {close_quarters, radar_alarm, emergency})
+            if (p[alarm].shown) highest = std::max(highest, p[alarm].drawn().bottom() + 4);
+        for (HudPanel other : {signals, strip, left_column, readouts, wing_keys, telegraph, right_column}) {
+            const Rect r = p[other].drawn();
+            if (!p[other].shown || s.is_folded(other) || r.y > foot || r.bottom() + 4 < top) continue;
+            if (r.centre().x < p[helm].drawn().centre().x)
+                left = std::max(left, r.right() + 6);
+            else
+                right = std::min(right, r.x - (other == telegraph ? HANDLE_ROOM : 6));
+        }
+        return {left, highest, std::max(0., right - left), foot - highest};
+    }
+
+    // Over the helm, clear of everything; higher, lower, narrower or aside where that is full.
+    void words()
+    {
+        if (s.plates[0].x <= 0) return;
+        constexpr double REACH = 240, STEP = 4;
+        const std::vector<Rect> full = occupied();
+        const double lowest = ui.bottom() - HudPlan::FOOT - 34;  // over the handles of what is folded
+        double foot = lowest;
+        if (p[helm].shown && !s.is_folded(helm)) foot = p[helm].drawn().y - 6;
+        for (HudPanel other : {orders, order_keys})
+            if (p[other].shown) foot = std::min(foot, p[other].drawn().y - 6);
+        const double middle = ui.centre().x - sidebar / 2;
+        double best = 1e9;
+        for (const dvec2 size : s.plates) {
+            if (size.x <= 0) continue;
+            const double slim = 0.6 * (s.plates[0].x - size.x);
+            const auto look = [&](double y) {
+                const double cost = slim + std::abs(y + size.y - foot);
+                if (cost >= best || y < ui.y + 6 || y + size.y > lowest) return;
+                const auto x = free_x(full, y, size, middle);
+                if (!x) return;
+                const double all = cost + 0.3 * std::abs(*x + size.x / 2 - middle);
+                if (all >= best) return;
+                best = all;
+                p[subtitle] = {{*x, y, size.x, size.y}, 1, {0, 0}, true};
+            };
+            for (double d = 0; d <= REACH && d + slim < best; d += STEP)
+                look(foot - size.y - d), look(foot - size.y + d);
+        }
+    }
+
     HudPlan made()
     {
         ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
             s.view.y - s.inset.top - s.inset.bottom};
         p.ui = ui;
-        top_row(), controls(), left_side(), boards(), wing(), messages();
+        top_row(), controls(), left_side(), boards(), wing(), helm_orders(), messages(), words();
         return p;
     }
 };

@@ -12,9 +12,10 @@ enum class HudPanel {
     wing_keys, wing_log, wing_note, sight_log,          // out on a wing
     readouts, close_quarters, radar_alarm, emergency,
     left_column, right_column, toast,                   // the shell's
+    orders, order_keys, subtitle,                       // the crew's
     // clang-format on
 };
-constexpr int HUD_PANELS = 21;
+constexpr int HUD_PANELS = 24;
 
 // All that places depend on.
 struct HudState {
@@ -33,6 +34,7 @@ struct HudState {
     bool resting = false;            // panels have faded by themselves
     // What a panel needs whose size depends on its contents; {0, 0}: there is nothing to show.
     std::array<dvec2, HUD_PANELS> needs{};
+    std::array<dvec2, 6> plates{};  // what the subtitle's text takes, the widest first; or {0, 0}
 
     dvec2& need(HudPanel p) { return needs[size_t(p)]; }
     dvec2 need(HudPanel p) const { return needs[size_t(p)]; }

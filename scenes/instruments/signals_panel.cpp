@@ -15,7 +15,12 @@ SignalsPanel::SignalsPanel()
     : whistle(add("WHISTLE", 84, Line::signals))
     , more(add("SIGNALS", 70, Line::calls))
     , fog(add("FOG SIG", 70, Line::signals))
+    , vhf(add("VHF", 46, Line::calls))
+    , master(add("CALL\nMASTER", 64, Line::calls))
 {
+    vhf.visible = master.visible = false;
+    vhf.name = "VHF", vhf.tip = "Call another station";
+    master.name = "CallMaster", master.tip = "Call the Master to the bridge";
     more.name = "Signals", more.tip = "Rule 34 sound signals";
 }
 
@@ -82,6 +87,7 @@ void SignalsPanel::place_keys()
         for (Entry& e : keys) {
             if (!e.key->visible || line_of(e) != line) continue;
             const double kw = e.key->wants(e.key->slim) * k;
+            e.key->least.y = height_of(line);
             e.key->place({x, y, kw, height_of(line)});
             x += kw + GAP;
         }

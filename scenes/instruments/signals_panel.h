@@ -21,6 +21,8 @@ public:
     HudKey& whistle;
     HudKey& more;  // opens the keys of all signals
     HudKey& fog;
+    HudKey& vhf;  // hidden where nobody can be called
+    HudKey& master;
 
     HudKey& add(std::string text, double width, Line);
 

@@ -8,6 +8,7 @@ struct Feedback {
     virtual ~Feedback() = default;
     virtual void haptic(int /*ms*/) { }                // phones vibrate
     virtual void play(std::string_view /*sound*/) { }  // "tap", "confirm"
+    virtual void dialogue(bool /*spoken*/) { }         // ship and sea give way to words
 };
 
 // The parts of which every screen, panel and dialog of the shell is put together, a line each:

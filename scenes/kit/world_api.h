@@ -39,7 +39,7 @@ struct WorldApi {
     }
 };
 
-enum class ShellAction { exercises, layout, vhf, master };
+enum class ShellAction { exercises, layout, vhf, handover };
 
 // What the scene tells the application.
 struct Shell {

@@ -64,6 +64,7 @@ Task App::begin(ExerciseStart s)
 
 void App::put_on_bridge(const ExerciseStart& s)
 {
+    toasts.leave_bridge();  // what was said in the last run
     playing = true, marked = run_over = false;
     toasts.leave_bridge();  // what was said there belongs to the run before
     stack.clear();
@@ -151,6 +152,7 @@ void App::start_drill()
 // What the trainee asks of the program from the bridge.
 void App::action(ShellAction a)
 {
+    for (auto& m : modules) m->action(a);
     if (a == ShellAction::layout) set_layout(hud->state.layout);
     if (a == ShellAction::exercises) {
         pause();

@@ -17,7 +17,7 @@ public:
     void frame(double dt);
 
     // Both give way to words: to those of the crew, and to his own while the microphone is open.
-    void dialogue(bool spoken);
+    void dialogue(bool spoken) override;
     void listening(bool on, bool hands_free = false);
     void speech_heard(bool words);  // hands-free: they fall silent only while he speaks
 

@@ -109,6 +109,8 @@ void Hud::connect()
         whistle_keys.visible = false;
     });
     on(signals.fog.tapped, [this] { sim.order(FogSignalOrder{!sim.watch.fog_auto}); });
+    on(signals.vhf.tapped, [this] { shell.action(ShellAction::vhf); });
+    on(signals.master.tapped, [this] { sim.order(CallMaster{}); });
     on(radar.tapped, [this](dvec2 at) {
         radar_keys.tap({instrument_page(Console::radar).size, radar.pixel(), displays.radars[0],
                            sim.watch.arpa, now.pos, now.hdg},
@@ -167,6 +169,12 @@ void Hud::feed(double dt)
     if (places[HudPanel::strip].shown || strip.zoom()) strip.show(now);
     conning.show(now);
     toolbar.show(tools());
+    const StandingOrders& master = watch.team.orders;
+    signals.vhf.visible = watch.team.active, signals.master.visible = watch.team.has_master();
+    signals.master.disabled = master.covered();
+    signals.master.text = master.on_bridge ? "MASTER\nON BRIDGE"
+        : master.covered()                 ? "MASTER\nCOMING"
+                                           : "CALL\nMASTER";
     signals.fog.lit = watch.fog_auto, signals.more.lit = whistle_keys.visible;
     close_quarters.show(about(watch.close_quarters()));
     feed_radar(dt);

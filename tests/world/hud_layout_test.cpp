@@ -32,7 +32,6 @@ struct Layouts : AtTheHelm {
 TEST_F(Layouts, ThereIsRoomForTheOthers)
 {
     using Line = SignalsPanel::Line;
-    hud.signals.add("VHF", 60, Line::calls), hud.signals.add("CALL\nMASTER", 70, Line::calls);
     for (const char* key : {"RAIN", "FOG", "WIPERS", "CLEAR"}) hud.signals.add(key, 50, Line::weather);
     world.gyro = true;
     for (int i = 0; i < 7; ++i) sim.watch.bearings.add(60 * i, "MV2", 123.5, 12.34);
@@ -43,6 +42,8 @@ TEST_F(Layouts, ThereIsRoomForTheOthers)
                 hud.set_layout(layout), hud.open(view);
                 hud.state.need(HudPanel::left_column) = {200, 120};
                 hud.state.need(HudPanel::right_column) = {180, 260};
+                hud.state.need(HudPanel::orders) = dvec2(76, 26) * (hud.state.phone ? 1 : 1.38);
+                hud.state.plates = {dvec2(400, 28), {300, 28}, {200, 44}, {150, 60}};
                 hud.state.need(HudPanel::radar_keys) = {278, 174};
                 hud.state.need(HudPanel::chart_keys) = {414, 40};
                 for (int eye : {0, 1, 2}) {

@@ -159,32 +159,6 @@ struct ExerciseBoard : ExerciseModule {
     }
 };
 
-// Lookout, helmsman, engine room and tugs are read while there is no voice for them.
-struct CrewLines : DeskModule {
-    size_t read = 0;
-
-    using DeskModule::DeskModule;
-    void start(const ExerciseStart&) override { read = 0; }
-
-    // Two tugs often answer at once.
-    void refresh(Overlay&) override
-    {
-        constexpr const char* NAMES[] = {"Master", "Officer", "Helm", "Engine room", "VHF", "Lookout"};
-        const auto& said = desk.sim->watch.said;
-        for (skip_stale(said, read); read < said.size();) {
-            const Speaker who = said[read].who;
-            std::string text = NAMES[size_t(who)] + std::string(":");
-            for (; read < said.size() && said[read].who == who; ++read) text += ' ' + said[read].english;
-            desk.navigator.report(text);
-        }
-    }
-};
-
-}
-
-std::unique_ptr<ExerciseModule> crew_lines(Desk& desk)
-{
-    return std::make_unique<CrewLines>(desk);
 }
 
 std::unique_ptr<ExerciseModule> exercise_board(Desk& desk)

@@ -17,7 +17,7 @@ Modules exercise_modules(Desk& desk, std::function<Hud*()> bridge)
     list.push_back(trials_panel(desk));
     list.push_back(exercise_board(desk));
     list.push_back(emergency_panel(desk));
-    list.push_back(crew_lines(desk));
+    list.push_back(bridge_crew(desk));
     list.push_back(gear_boards(desk));
     list.push_back(anchor_board(desk));
     list.push_back(assessment_clock(desk));

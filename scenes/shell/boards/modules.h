@@ -38,7 +38,7 @@ std::unique_ptr<ExerciseModule> end_button(Desk&);
 std::unique_ptr<ExerciseModule> trials_panel(Desk&);
 std::unique_ptr<ExerciseModule> exercise_board(Desk&);
 std::unique_ptr<ExerciseModule> emergency_panel(Desk&);
-std::unique_ptr<ExerciseModule> crew_lines(Desk&);
+std::unique_ptr<ExerciseModule> bridge_crew(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);
 std::unique_ptr<ExerciseModule> assessment_clock(Desk&);

@@ -1,4 +1,5 @@
 #include "engine/ui/ui.h"
+#include "scenes/crew/spoken.h"
 #include "scenes/shell/graphics.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
@@ -129,6 +130,69 @@ Control& bridge(Column& column, const Fields& f)
     return top;
 }
 
+// Each of the crew says a line of his.
+struct VoiceCheck : Grid {
+    Desk& desk;
+    SpokenAloud mouth{desk.engine.mixer};
+
+    explicit VoiceCheck(Desk& d)
+        : Grid(3, dvec2(px(4)))
+        , desk(d)
+    {
+        using enum Speaker;
+        const std::pair<Speaker, const char*> lines[]
+            = {{master, "Starboard ten."}, {helm, "Starboard ten, Sir."}, {oow, "Half ahead, Sir."},
+                {lookout, "Vessel on the starboard bow, Sir!"}, {engine, "Engine room. Standing by."},
+                {vhf, "Bridge, this is port control. Over."}};
+        for (auto [who, words] : lines) {
+            auto act = [this, line = SpokenLine{who, words, words}] { preview(line); };
+            const std::string label(role_label(who));
+            Button& key = add(button("▶  " + label, act, Kind::secondary, 88, 35, 10));
+            key.name = label, key.share_x = 1;
+        }
+    }
+
+    void preview(const SpokenLine& line)
+    {
+        const ShellSettings& s = desk.settings;
+        mouth.on = s.voice, mouth.volume = s.mute ? 0 : s.voice_vol * s.master_vol, mouth.pace = s.voice_pace;
+        if (!mouth.say(line)) desk.navigator.toast("Check voice, volume and installed English voices.", 3);
+    }
+
+    void tick(double) override
+    {
+        if (mouth.speaks()) desk.engine.frame.changed = true;
+    }
+};
+
+Control& crew(Column& column, const Fields& f)
+{
+    Control& top = section(column, "BRIDGE TEAM");
+    row(column, "Voice", "The crew speaks English, by a voice that is part of the program",
+        f.on_off(&S::voice));
+    row(column, "Voice volume", "", f.share(&S::voice_vol, "voice_vol"));
+    const double now = f.desk.settings.voice_pace;
+    auto pace = [f](double v) {
+        f.desk.settings.voice_pace = v;
+        f.changed();
+    };
+    row(column, "Speech pace", "",
+        segmented<double>({{0.9, "SLOW"}, {1., "NATURAL"}, {1.08, "BRISK"}},
+            now < 0.99       ? 0.9
+                : now > 1.01 ? 1.08
+                             : 1.,
+            pace, 66, 32));
+    column.add(label("VOICE CHECK", 9, GOLD, 1.2, 0.4));
+    column.make<VoiceCheck>(f.desk);
+    row(column, "Subtitles", "The voices always speak English; the subtitles can be in Taglish",
+        f.choice(&S::sub_lang,
+            {{SubtitleLanguage::english, "ENGLISH"}, {SubtitleLanguage::taglish, "TAGLISH"}}, 72));
+    row(column, "Watch handover",
+        "The handover card and the Master's orders at the start of an exercise. The orders apply either way",
+        f.on_off(&S::handover));
+    return top;
+}
+
 // Only a phone feels how it is turned.
 void motion(Column& column, const Fields& f)
 {
@@ -220,11 +284,11 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     auto& left = sides.add(vbox(4));
     auto& right = sides.add(vbox(4));
     left.share_x = right.share_x = 1;
-    const std::pair<const char*, Control*> routes[]
-        = {{"DISPLAY", &graphics(left, fields)}, {"SOUND", &sound(left, fields)},
-            {"CONTROLS", &bridge(right, fields)}, {"GENERAL", &general(left, fields)}};
+    Control &picture = graphics(left, fields), &loud = sound(left, fields), &controls = bridge(right, fields);
     motion(right, fields);
     display(right, desk.navigator);
+    const std::pair<const char*, Control*> routes[] = {{"DISPLAY", &picture}, {"SOUND", &loud},
+        {"CONTROLS", &controls}, {"CREW", &crew(right, fields)}, {"GENERAL", &general(left, fields)}};
     for (auto [title, place] : routes)
         quick
             .add(button(

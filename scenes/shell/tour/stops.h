@@ -47,6 +47,12 @@ Task stop_messages(Tour&);
 Task stop_boards(Tour&);
 Task stop_gear(Tour&);
 
+// crew.cpp
+Task stop_handover(Tour&);
+Task stop_team(Tour&);
+Task stop_orders(Tour&);
+Task stop_vhf(Tour&);
+
 // emergencies.cpp
 Task stop_steering(Tour&);
 Task stop_blackout(Tour&);

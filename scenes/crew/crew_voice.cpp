@@ -1,0 +1,106 @@
+#include "scenes/crew/crew_voice.h"
+#include "base/text.h"
+#include <algorithm>
+
+using Family = SpokenLine::Family;
+
+namespace {
+
+constexpr double SHORTEST = 0.9;  // s, of a line that is heard
+
+// An order as the officer or the Master gives it; what follows it are replies.
+bool begins_order(const SpokenLine& l)
+{
+    const bool gives = l.who == Speaker::oow || l.who == Speaker::master;
+    return gives && !l.reply && (l.family == Family::helm || l.family == Family::engine);
+}
+
+// s in which it is read
+double reading(const SpokenLine& l)
+{
+    return std::clamp(1.2 + 0.06 * double(char_count(l.english)), 2.5, 9.);
+}
+
+}
+
+std::string_view role_label(Speaker who)
+{
+    constexpr std::string_view LABELS[] = {"MASTER", "OOW", "HELMSMAN", "ENGINE ROOM", "VHF", "LOOKOUT"};
+    return LABELS[size_t(who)];
+}
+
+// An order is heard before all that waits, and ends what was still to be said about the one before it.
+void CrewVoice::hear(std::span<const SpokenLine> lines)
+{
+    for (size_t i = 0; i < lines.size();) {
+        if (!begins_order(lines[i])) {
+            add(lines[i++]);
+            continue;
+        }
+        const Family family = lines[i].family;
+        drop(family);
+        size_t end = i + 1;
+        while (end < lines.size() && lines[end].reply && lines[end].family == family) ++end;
+        queue.insert(queue.begin(), lines.begin() + std::ptrdiff_t(i), lines.begin() + std::ptrdiff_t(end));
+        i = end;
+        if (queue.size() > MOST) queue.resize(MOST);
+    }
+}
+
+// What is urgent goes ahead, but never between an order and its answer.
+void CrewVoice::add(const SpokenLine& l)
+{
+    auto at = queue.end();
+    if (l.urgent) at = std::ranges::find(queue, false, &SpokenLine::reply);
+    queue.insert(at, l);
+    if (queue.size() > MOST) queue.pop_back();
+}
+
+void CrewVoice::drop(Family family)
+{
+    if (now && now->line.family == family) cut_off();
+    std::erase_if(queue, [&](const SpokenLine& l) { return l.family == family; });
+}
+
+void CrewVoice::cut_off()
+{
+    if (now && now->aloud) mouth->hush();
+    now.reset();
+    gap = 0.1;
+}
+
+void CrewVoice::stop()
+{
+    cut_off();
+    queue.clear();
+    gap = 0;
+}
+
+void CrewVoice::begin()
+{
+    now = Spoken{queue.front()};
+    queue.pop_front();
+    const bool own = begins_order(now->line) && !echo;
+    now->aloud = !own && mouth->say(now->line);
+    now->lasts = own ? 1.5 : reading(now->line);
+}
+
+void CrewVoice::tick(double dt)
+{
+    if (gap > 0) {
+        if ((gap -= dt) > 0) return;
+        now.reset();
+    }
+    if (!now) {
+        if (!queue.empty()) begin();
+        return;
+    }
+    now->t += dt;
+    // However long the sound takes, the next one gets his turn.
+    const bool said = now->aloud && !mouth->speaks() && now->t >= SHORTEST;
+    const bool over = now->aloud ? said || now->t > 2 * now->lasts + 2 : now->t >= now->lasts;
+    if (!over) return;
+    if (now->aloud && !said) mouth->hush();
+    const bool answered = !queue.empty() && queue.front().reply;
+    gap = answered ? random.real(0.3, 0.39) : random.real(0.4, 0.66);
+}

@@ -1,0 +1,147 @@
+#include "scenes/crew/vhf_panel.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+using namespace ShellUI;
+
+constexpr double WIDE = 600;  // design pixels
+
+static BoxStyle look()
+{
+    BoxStyle b = box({0.027f, 0.075f, 0.155f, 0.95f}, TEAL.at(0.55), 12);
+    b.shadow = BLACK.at(0.45), b.spread = pxi(12);
+    return b;
+}
+
+VhfPanel::VhfPanel(uint64_t seed)
+    : Panel(look(), px(10))
+    , random(seed)
+{
+    name = "vhf", visible = false;
+    Column& all = add(vbox(5));
+    Row& head = all.add(hbox(8));
+    head.add(dlabel("VHF  ·  IMO SMCP", 11, TEAL, 700, 1.8)).share_x = 1;
+    head.add(button(
+                 "CLOSE", [this] { closed(); }, Kind::ghost, 64, 26, 9))
+        .name
+        = "close";
+
+    Panel& paper = all.make<Panel>(box(BLACK.at(0.35), TEAL.at(0.25), 6), px(6));
+    preview = &paper.add(wrap_label("", 9.2, INK, WIDE - 60));
+    preview->name = "preview";
+
+    Row& step_row = all.add(hbox(8));
+    title = &step_row.add(label("", 8.8, GOLD));
+    hint = &step_row.add(label("", 8.2, DIM));
+    hint->share_x = 1, hint->shortened = true;
+    choices = &all.add(vbox(4));
+
+    Row& foot = all.add(hbox(8));
+    back_key = &foot.add(button(
+        "BACK", [this] { back(); }, Kind::secondary, 80, 28, 9.5));
+    back_key->name = "back";
+    foot.add(spacer(0, 0, true));
+    send = &foot.add(button(
+        "SEND", [this] { sent(Smcp::Situation(*station), pick); }, Kind::primary, 110, 28, 10));
+    send->name = "send";
+}
+
+void VhfPanel::open(std::vector<Smcp::Situation> all, const Smcp::Context& c)
+{
+    stations = std::move(all);
+    context = c;
+    station.reset();
+    std::ranges::fill(pick, std::nullopt);
+    at = -1;
+    show();
+}
+
+// The right phrase isn't always in the same place; the markers keep theirs.
+void VhfPanel::choose_station(size_t i)
+{
+    if (at >= 0 || i >= stations.size()) return;
+    station = stations[i];
+    offered = Smcp::options(*station, context);
+    for (int s = 0; s < Smcp::STEPS; ++s)
+        if (Smcp::Options& list = offered[size_t(s)]; s != Smcp::marker)
+            for (size_t k = list.size(); k > 1; --k)
+                std::swap(list[k - 1], list[size_t(random.range(0, int(k) - 1))]);
+    std::ranges::fill(pick, std::nullopt);
+    at = 0;
+    show();
+}
+
+void VhfPanel::choose(size_t i)
+{
+    if (at < 0 || at >= Smcp::STEPS || i >= offered[size_t(at)].size()) return;
+    pick[at] = offered[size_t(at)][i];
+    ++at;
+    show();
+}
+
+void VhfPanel::back()
+{
+    if (at <= 0) {
+        station.reset();
+        at = -1;
+    } else
+        pick[--at].reset();
+    show();
+}
+
+void VhfPanel::show()
+{
+    const std::string text = Smcp::text_of(pick);
+    preview->text = !text.empty() ? text
+        : station                 ? "Calling: " + station->label
+                                  : "Choose the station to call.";
+    back_key->disabled = at < 0;
+    send->visible = at == Smcp::STEPS;
+    choices->clear();
+    if (at < 0) {
+        title->text = "STATION", hint->text = "No names: a vessel is called by her position from you.";
+        for (size_t i = 0; i < stations.size(); ++i)
+            choices
+                ->add(button(
+                    stations[i].label, [this, i] { choose_station(i); }, Kind::secondary, 120, 28, 9))
+                .name
+                = fmt::format("st_{}", i);
+        if (stations.empty())
+            choices->add(
+                wrap_label("No station to call: no vessel within 12 nm, no VTS in this area.", 9, DIM));
+    } else if (at == Smcp::STEPS) {
+        title->text = "READY", hint->text = "Read it through, then SEND.";
+    } else {
+        show_step();
+    }
+}
+
+void VhfPanel::show_step()
+{
+    title->text = fmt::format("{} / {}  {}", at + 1, int(Smcp::STEPS), Smcp::STEP_TITLE[at]);
+    hint->text = Smcp::STEP_HINT[at];
+    const bool markers = at == Smcp::marker;
+    Control& list = markers ? static_cast<Control&>(choices->make<Grid>(4, dvec2(px(4)))) : *choices;
+    const Smcp::Options& all = offered[size_t(at)];
+    for (size_t i = 0; i < all.size(); ++i) {
+        // What stands on it may need several lines.
+        auto act = [this, i] { choose(i); };
+        if (markers) {
+            Button& b = list.add(button(all[i].text, act, Kind::secondary, 110, 28, 9));
+            b.name = fmt::format("opt_{}", i), b.share_x = 1;
+            continue;
+        }
+        auto face = std::make_unique<Panel>(box(NAVY.at(0.96), DIM.at(0.38), 9), px(6));
+        face->add(wrap_label(all[i].text, 9, INK, WIDE - 60));
+        list.add(key_over(std::move(face), act)).name = fmt::format("opt_{}", i);
+    }
+}
+
+void VhfPanel::place_in(const Rect& room)
+{
+    const double w = std::min(room.w - px(24), px(WIDE));
+    const dvec2 need = natural(w);
+    scale = std::min({1., w / need.x, (room.h - 12) / need.y});
+    place({room.centre().x - need.x * scale / 2, room.y + std::max(6., 0.42 * (room.h - need.y * scale)),
+        need.x, need.y});
+}

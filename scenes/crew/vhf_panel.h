@@ -1,0 +1,38 @@
+#pragma once
+#include "base/random.h"
+#include "scenes/kit/shell_ui.h"
+#include "sim/crew/smcp.h"
+
+// A message on the VHF, put together from standard phrases: the station, then five steps among right and
+// wrong ones, read through, and sent.
+class VhfPanel : public Panel {
+public:
+    explicit VhfPanel(uint64_t seed);
+
+    std::function<void(const Smcp::Situation&, const Smcp::Pick&)> sent;
+    std::function<void()> closed;
+
+    void open(std::vector<Smcp::Situation>, const Smcp::Context&);
+    void choose_station(size_t);
+    void choose(size_t);  // an option of the step, as shown
+    void back();
+    void place_in(const Rect& room);
+    int step() const { return at; }  // -1 the station, then Smcp::Step, Smcp::STEPS: ready
+    const std::vector<Smcp::Options>& options() const { return offered; }
+
+private:
+    std::vector<Smcp::Situation> stations;
+    Smcp::Context context;
+    std::optional<Smcp::Situation> station;
+    std::vector<Smcp::Options> offered;  // in the order shown
+    Smcp::Pick pick;
+    int at = -1;
+    Random random;
+
+    Label *preview, *title, *hint;
+    Column* choices;
+    Button *back_key, *send;
+
+    void show();
+    void show_step();
+};

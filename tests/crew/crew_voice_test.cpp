@@ -1,0 +1,94 @@
+#include "scenes/crew/crew_voice.h"
+#include "scenes/crew/spoken.h"
+#include <algorithm>
+#include <gtest/gtest.h>
+
+namespace {
+
+using Family = SpokenLine::Family;
+
+// Each line takes him two seconds.
+struct Talker : Mouth {
+    std::vector<std::string> heard;
+    double left = 0;
+
+    bool say(const SpokenLine& l) override
+    {
+        heard.push_back(l.english);
+        left = 2;
+        return true;
+    }
+    bool speaks() override { return left > 0; }
+    void hush() override { left = 0; }
+};
+
+std::vector<SpokenLine> order(const std::string& text)
+{
+    return {{.who = Speaker::oow, .english = text, .family = Family::helm},
+        {.who = Speaker::helm, .english = text + ", Sir", .family = Family::helm, .reply = true}};
+}
+
+void listen(CrewVoice& voice, Talker& talker, double seconds)
+{
+    for (double t = 0; t < seconds; t += 0.1) talker.left -= 0.1, voice.tick(0.1);
+}
+
+}
+
+// Only the last of many orders is read back, and nothing comes between an order and its answer.
+TEST(CrewVoice, KeepsOrdersAndAnswersTogether)
+{
+    Talker talker;
+    CrewVoice voice(talker);
+    voice.hear(std::vector<SpokenLine>{{.who = Speaker::lookout, .english = "ship"}});
+    listen(voice, talker, 0.2);
+    for (int i = 0; i < 10; ++i) {
+        voice.hear(order("order " + std::to_string(i)));
+        listen(voice, talker, 0.5);
+    }
+    voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = "master", .urgent = true}});
+    listen(voice, talker, 20);
+    const auto& all = talker.heard;
+    ASSERT_GE(all.size(), 4u);
+    EXPECT_EQ(std::vector(all.end() - 3, all.end()),
+        (std::vector<std::string>{"order 9", "order 9, Sir", "master"}));
+    EXPECT_EQ(std::ranges::count(all, "order 3, Sir"), 0);
+    EXPECT_FALSE(voice.line());
+}
+
+// However much is said, at most six lines wait; what is urgent is among them.
+TEST(CrewVoice, LosesTheLastOfTooMany)
+{
+    Talker talker;
+    CrewVoice voice(talker);
+    std::vector<SpokenLine> many(9, {.who = Speaker::lookout, .english = "ship"});
+    many.push_back({.who = Speaker::master, .english = "master", .urgent = true});
+    voice.hear(many);
+    EXPECT_EQ(voice.waiting().size(), CrewVoice::MOST);
+    EXPECT_EQ(voice.waiting().front().english, "master");
+}
+
+// Without a voice each line stands long enough to be read.
+TEST(CrewVoice, IsReadWhenNobodyCanBeHeard)
+{
+    Mouth silent;
+    CrewVoice voice(silent);
+    voice.hear(order("Starboard ten."));
+    voice.tick(0.1);
+    for (double t = 0; t < 2.4; t += 0.1) {
+        ASSERT_TRUE(voice.line());
+        EXPECT_EQ(voice.line()->who, Speaker::oow);
+        EXPECT_FALSE(voice.aloud());
+        voice.tick(0.1);
+    }
+}
+
+TEST(CrewVoice, PronouncesFiguresAndShortWords)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"CPA 0.5 nm — TCPA 6 min", "C P A 0.5 miles, T C P A 6 min"},
+        {"Steer zero-four-five, Sir.", "Steer zero four five, Sir."},
+        {"bearing 091 degrees, distance 4.1 miles", "bearing 0 9 1 degrees, distance 4.1 miles"},
+    };
+    for (auto [text, said] : cases) EXPECT_EQ(say_as(text), said);
+}
