@@ -354,7 +354,7 @@ struct Planner {
     {
         const Rect wheel = p[helm].drawn();
         const dvec2 key = s.need(orders);
-        const bool here = p[helm].shown && !s.is_folded(helm) && s.open == View::none;
+        const bool here = p[helm].shown && !s.is_folded(helm) && s.open == View::none && s.sight_to <= 0;
         p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0}, here && key.x > 0};
     }
 

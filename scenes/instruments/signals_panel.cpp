@@ -15,8 +15,8 @@ SignalsPanel::SignalsPanel()
     : whistle(add("WHISTLE", 84, Line::signals))
     , more(add("SIGNALS", 70, Line::calls))
     , fog(add("FOG SIG", 70, Line::signals))
-    , vhf(add("VHF", 46, Line::calls))
-    , master(add("CALL\nMASTER", 64, Line::calls))
+    , vhf(add("VHF", 60, Line::calls))
+    , master(add("CALL\nMASTER", 70, Line::calls))
 {
     vhf.visible = master.visible = false;
     vhf.name = "VHF", vhf.tip = "Call another station";

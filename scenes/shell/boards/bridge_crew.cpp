@@ -53,7 +53,7 @@ struct BridgeCrew : DeskModule {
     OrderPanel& panel() const { return static_cast<OrderPanel&>(*keys); }
     VhfPanel& vhf() const { return static_cast<VhfPanel&>(*radio); }
 
-    void start(const ExerciseStart&) override
+    void start(const ExerciseStart& run) override
     {
         voice.stop();
         read = 0, steered = false;
@@ -61,7 +61,7 @@ struct BridgeCrew : DeskModule {
         if (radio) radio->visible = false;
         if (card) card->parent()->take(*card);
         settings(desk.settings);
-        wants_card = desk.settings.handover && sim().watch.team.active && !instant;
+        wants_card = desk.settings.handover && sim().watch.team.active && !run.tutorial && !instant;
         if (wants_card) sim().paused.set(Pause::handover);
     }
     bool wants_card = false;

@@ -15,6 +15,7 @@ struct Component {
 constexpr Component COMPONENTS[] = {
     {"Clipper",          "Angus Johnson",                                        "BSL-1.0"},
     {"{fmt}",            "Victor Zverovich",                                     "MIT"},
+    {"Flite",            "Language Technologies Institute, Carnegie Mellon University", "BSD-style"},
     {"FreeType",         "David Turner, Robert Wilhelm, Werner Lemberg",         "FTL"},
     {"GLM",              "G-Truc Creation",                                      "MIT"},
     {"HarfBuzz",         "Google, Inc., Red Hat, Inc. and others",               "MIT"},
@@ -38,6 +39,7 @@ constexpr std::pair<const char*, const char*> TEXTS[] = {
     {"Star table",          "licences/stars.LICENSE.txt"},
     {"Clipper",             "licences/libpolyclipping-dev.txt"},
     {"{fmt}",               "licences/libfmt-dev.txt"},
+    {"Flite",               "licences/flite1-dev.txt"},
     {"FreeType",            "licences/libfreetype-dev.txt"},
     {"GLM",                 "licences/libglm-dev.txt"},
     {"HarfBuzz",            "licences/libharfbuzz-dev.txt"},
