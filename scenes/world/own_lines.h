@@ -4,15 +4,12 @@
 #include "scenes/world/ropes.h"
 #include "sim/simulation.h"
 
-// What holds the own ship: her mooring lines, and the cable of the anchor that is down.
+// The own ship's mooring lines.
 class OwnLines {
 public:
     OwnLines(Node& parent, const MaterialPtr& thin);
-    void update(const Simulation&, ShipView& own, const OwnFrames&);
+    void update(const Simulation&, const HullForm&, const Pose& ship);
 
 private:
-    void moor(const Simulation&, const HullForm&, const Pose& ship);
-    void anchor(const Anchor&, ShipView&, const Pose& at);
-
-    Ropes lines, cable;
+    Ropes lines;
 };

@@ -27,6 +27,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , launch(scene.root, s)
     , tugs(scene.root, s)
     , lines(scene.root, s.looks.line)
+    , anchors(scene.root)
     , spray(scene.root)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
@@ -257,7 +258,8 @@ void World::update(double dt)
     launch.update(sim, own.get(), camera, now.time);
     if (own) {
         tugs.update(sim, own->model().hull, frames, camera, now.time);
-        lines.update(sim, *own, frames);
+        lines.update(sim, own->model().hull, frames.moving);
+        anchors.update(sim, *own, frames, now.time, span);
         constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
         spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(quality.preset)]);
     }

@@ -9,6 +9,7 @@
 #include "scenes/sea/sea_scene.h"
 #include "scenes/sea/sky_rig.h"
 #include "scenes/ships/ship_view.h"
+#include "scenes/world/anchor_gear.h"
 #include "scenes/world/assisting_tugs.h"
 #include "scenes/world/benchmark.h"
 #include "scenes/world/bow_spray.h"
@@ -125,6 +126,7 @@ private:
     PilotLaunch launch;
     AssistingTugs tugs;
     OwnLines lines;
+    AnchorGear anchors;
     BowSpray spray;
 
     Outlook view;

@@ -1,4 +1,4 @@
-#include "scenes/ships/detail/outfit.h"
+#include "scenes/ships/detail/crew.h"
 
 using glm::dvec3, glm::dmat3;
 
