@@ -266,10 +266,10 @@ struct TugBoard : GearBoard {
             auto key = [&](size_t right) {
                 rows[tug].keys[right] = &tight(row.add(button(
                     "", [this, tug, right] { nudge(tug, right); }, Kind::secondary, 40, high,
-                    small ? 11 : 12)));
+                    small ? 10 : 12)));
             };
             key(0);
-            rows[tug].text = &row.add(label("", small ? 11 : 12));
+            rows[tug].text = &row.add(label("", small ? 10 : 12));
             rows[tug].text->least = {px(small ? 96 : 124), px(high)};
             rows[tug].text->align = Align::centre, rows[tug].text->share_x = 1;
             key(1);
