@@ -203,6 +203,9 @@ void App::update(double dt)
         overlay.place(hud->places), toasts.place(hud->places, red);
         overlay.light(red);
         for (auto& m : modules) m->place(hud->places, red);
+        if (hud->whistle_keys.visible)  // nothing lies on them
+            for (auto& panel : overlay.root.children())
+                if (panel->on_screen().meets(hud->whistle_keys.on_screen())) panel->visible = false;
     }
     if (here.screen != Screen::play || !idle()) return;
     for (auto& m : modules) m->frame(dt);
