@@ -258,6 +258,16 @@ struct Planner {
             const dvec2 need = s.need(id);
             if (s.open != View::none && need.x > 0 && p[right_column].shown && !free_place(need, top))
                 p[right_column].shown = false;
+            // The keys of an emergency take that of the exercise's boards, too, rather than be too small.
+            if (id == emergency && need.x > 0 && p[left_column].shown) {
+                const auto scale = [&] {
+                    const auto at = free_place(need, top);
+                    return at ? at->scale : 0;
+                };
+                const double beside = scale();
+                p[left_column].shown = beside >= (s.phone ? 0.85 : 0.62);
+                if (!p[left_column].shown && scale() <= beside) p[left_column].shown = true;
+            }
             p[id] = squeezed_in(need, top);
         };
         put(close_quarters, 78), put(radar_alarm, 92);

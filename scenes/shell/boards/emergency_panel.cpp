@@ -50,10 +50,10 @@ struct EmergencyPanel : DeskModule {
     bool to_port = false, to_starboard = false;  // the tiller's keys
 
     bool on = false, folded = false, pressed = false;
-    bool on_chart = false, folded_before = false;  // the chart is open; how it stood when that was opened
-    size_t read = 0;                               // of the log
-    double read_by = 0;                            // s of the program: until then the last report stays
-    double flash = 0;                              // s
+    bool in_view = false, folded_before = false;  // radar or chart is open; how it stood when that was opened
+    size_t read = 0;                              // of the log
+    double read_by = 0;                           // s of the program: until then the last report stays
+    double flash = 0;                             // s
 
     using DeskModule::DeskModule;
 
@@ -120,7 +120,7 @@ struct EmergencyPanel : DeskModule {
         if (!panel) build(overlay);
         if (wanted() && !on) {
             folded_before = desk.engine.size().y < LOW_VIEW;
-            folded = folded_before || on_chart;
+            folded = folded_before || in_view;
             flash = 0;
         }
         on = wanted();
@@ -215,14 +215,14 @@ struct EmergencyPanel : DeskModule {
     // the windows.
     static double size() { return ShellUI::s > 1.2 ? 0.8 : 1; }
 
-    // The glasses have the middle of the view for themselves, and so has the chart, on which a man overboard
-    // is looked for: there it folds.
+    // The glasses have the middle of the view for themselves. On radar and chart, where others and a man
+    // overboard are looked for, it folds.
     void tell(HudState& hud) override
     {
-        if (const bool chart = hud.open == HudState::View::chart; chart != on_chart) {
-            on_chart = chart;
-            if (chart) folded_before = folded;
-            folded = chart || folded_before;
+        if (const bool open = hud.open != HudState::View::none; open != in_view) {
+            in_view = open;
+            if (open) folded_before = folded;
+            folded = open || folded_before;
             if (on) show();
         }
         const bool shown = on && panel && hud.sight_to <= 0;
