@@ -114,6 +114,7 @@ struct GuideBoard : DeskModule {
         step->text = (done ? "✓  " : "") + guide.step_text();
         step->color = done ? GOOD : INK;
         hint->text = guide.hint;
+        hint->color = desk.sim->tod == TimeOfDay::night ? GOLD_LIGHT : TEAL;  // teal is lost in red light
         warns->text = "⚠  " + guide.warning;
         show_rows();
     }
