@@ -128,7 +128,9 @@ struct Planner {
             const HudPanel id = HudPanel(i);
             const Rect r = p.places[i].drawn();
             if (!p.places[i].shown) continue;
-            if (!s.folded[i])
+            if (!s.folded[i] && id == signals)  // its handle is at the right
+                all.push_back({r.x - 6, r.y - 6, r.w + 6 + HANDLE_ROOM, r.h + 12});
+            else if (!s.folded[i])
                 all.push_back(r.grown(has_handle(id) ? HANDLE_ROOM : 6));
             else if (id == conning)  // the tabs of what is folded
                 all.push_back({ui.right() - 34, r.centre().y - 28, 40, 56});

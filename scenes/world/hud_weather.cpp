@@ -23,9 +23,13 @@ void Hud::connect_weather()
 void Hud::feed_weather()
 {
     const Wipers* w = world.wipers();
-    const bool wanted = w && (sim.weather.active() || sim.free_sailing);
+    // On a phone with all panels an open board of tugs, lines or anchor needs the height of this row.
+    constexpr double FOLDED = 60;  // units: a board's title alone
+    const bool board
+        = state.phone && state.layout == HudLayout::full && state.need(HudPanel::right_column).y > FOLDED;
+    const bool wanted = w && !board && (sim.weather.active() || sim.free_sailing);
     weather_keys.wipers.visible = weather_keys.clear_view.visible = wanted;
-    weather_keys.kind.visible = sim.free_sailing;
+    weather_keys.kind.visible = sim.free_sailing && !board;
     if (sim.weather.kind != key_kind) {  // a text is made only when it changes
         key_kind = sim.weather.kind;
         weather_keys.kind.text = fmt::format("WX {}", WEATHER_NAME(*key_kind));
