@@ -2,6 +2,7 @@
 #include "base/sim_math.h"
 #include "engine/sound/mixer.h"
 #include "engine/sound/output.h"
+#include "engine/sound/resampler.h"
 #include "engine/sound/wav.h"
 #include "tests/engine/allocations.h"
 #include "tests/temp_folder.h"
@@ -225,4 +226,16 @@ TEST(SoundOutput, RunsOnWithoutADevice)
     EXPECT_TRUE(v->playing());
     for (int i = 0; i < 5; ++i) output.frame(1 / 30.0);
     EXPECT_FALSE(v->playing());
+}
+
+// A hair before a frame its phase is rounded up to that frame.
+TEST(Resampler, ReadsNothingPastItsKernels)
+{
+    const Stream steady{.samples = std::vector<int16_t>(4000, 1 << 14), .rate = Mixer::RATE};
+    const auto resampler = std::make_unique<Resampler>();
+    for (double step = 1; step < Resampler::MOST; step *= 1.09) {
+        float left[8]{}, right[8]{};
+        resampler->add(steady, 1000 - 1e-12, false, step, step, 8, left, right, {1, 1}, {1, 1});
+        for (float x : left) EXPECT_NEAR(x, 0.5, 0.01) << step;
+    }
 }

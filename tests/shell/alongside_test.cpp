@@ -55,7 +55,7 @@ TEST_F(AlongsideApp, NoBoardCoversWhatOneBerthsBy)
         bool phone;
     };
     const Size windows[] = {{{2400, 1080}, true}, {{900, 420}, true}, {{1280, 720}, false},
-        {{1920, 1080}, false}, {{1000, 600}, false}};
+        {{1920, 1080}, false}, {{2560, 1440}, false}, {{1000, 600}, false}, {{640, 300}, false}};
     for (Work work : {Work::stopped, Work::tugs, Work::lines, Work::anchor}) {
         sail({.exercise = ShellData::index_of("port_manila"), .mode = Mode::free});
         begin(sim(), work);

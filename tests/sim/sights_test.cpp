@@ -48,6 +48,36 @@ TEST(Sights, AgreeWithHerPosition)
     EXPECT_LE(log.entries.size(), SightLog::MAX_LOG);
 }
 
+// Worked by hand with another almanac, from the place on the chart: in open sea and off a port, after an
+// hour.
+TEST(Sights, ThreeCrossWhereSheIs)
+{
+    for (LatLon start : {Celestial::OPEN_SEA, LatLon{14.5, 120.8}}) {
+        const auto e = Celestial::epoch(start, TimeOfDay::night);
+        const SkyNow now{.t = 3600, .jd = e.jd0 + 1 / 24., .at = Celestial::offset_pos(start, 9.9, 9.9)};
+        SightLog log;
+        double xx = 0, xy = 0, yy = 0, x = 0, y = 0;  // of the position lines, east and north
+        int taken = 0;
+        for (int i = 0; i < Celestial::NUMBERED && taken < 3; ++i) {
+            if (!log.take({.wing = 0}, now, Celestial::star(i).name).empty()) continue;
+            const SightRecord& r = log.entries.back();
+            const bool apart
+                = taken == 0 || std::abs(SimMath::ang_diff(log.entries.front().zn, r.zn)) > 40 * taken;
+            if (r.ho < 15 || !apart) {
+                log.entries.pop_back();
+                continue;
+            }
+            const double miles = 60 * (r.ho - height_by_nova(i, now.jd, now.at)), east = std::sin(r.zn * DEG),
+                         north = std::cos(r.zn * DEG);
+            xx += east * east, xy += east * north, yy += north * north, x += east * miles, y += north * miles;
+            ++taken;
+        }
+        ASSERT_EQ(taken, 3);
+        const double d = xx * yy - xy * xy;
+        EXPECT_LT(std::hypot(yy * x - xy * y, xx * y - xy * x) / d, 2) << start.lat;  // nm
+    }
+}
+
 TEST(Sights, SayWhatIsInTheWay)
 {
     const SkyNow clear = night();
