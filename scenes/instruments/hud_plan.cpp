@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <utility>
 
 using View = HudState::View;
 using enum HudPanel;
@@ -284,19 +285,13 @@ struct Planner {
         if (s.sight_to > 0) aimed_at = Rect{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
         const dvec2 note = s.need(wing_note);
         p[wing_note] = squeezed_in(note, s.sight_to > 0 ? s.sight_to + 4 - ui.y : above);
-        const bool covers = !p[wing_note].shown || (aimed_at && p[wing_note].drawn().meets(*aimed_at));
-        if (s.sight_to > 0 && note.x > 0 && covers) {
+        if (aimed_at && note.x > 0 && p[wing_note].drawn().meets(*aimed_at)) {
             const Rect log = p[sight_log].home;
             const Rect beside{log.x, p[sight_log].shown ? log.bottom() + 6 : log.y, note.x, note.y};
-            bool free = true;
-            for (int i = 0; i < HUD_PANELS; ++i)
-                free = free
-                    && !(p.places[i].shown && !s.folded[i] && HudPanel(i) != wing_note
-                        && p.places[i]
-                               .drawn()
-                               .grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6)
-                               .meets(beside));
-            if (free) p[wing_note] = {beside, 1, {0, 0}, true};
+            const HudPlace over = std::exchange(p[wing_note], {});
+            const bool free
+                = std::ranges::none_of(occupied(), [&](const Rect& r) { return r.meets(beside); });
+            p[wing_note] = free ? HudPlace{beside, 1, {0, 0}, true} : over;
         }
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
     }
