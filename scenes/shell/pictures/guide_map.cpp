@@ -12,7 +12,7 @@ using namespace SimMath;
 
 namespace {
 
-constexpr Color ROUTE{1.0f, 0.62f, 0.22f}, GOAL{0.45f, 0.95f, 0.8f}, OWN{1.0f, 0.86f, 0.45f};
+constexpr Color ROUTE{1.0f, 0.62f, 0.22f}, GOAL{0.45f, 0.95f, 0.8f}, OWN_SHIP{1.0f, 0.86f, 0.45f};
 constexpr Color GROUND{0.04f, 0.11f, 0.21f}, LAND{0.5f, 0.46f, 0.35f}, PIER{0.62f, 0.6f, 0.55f};
 constexpr Color LIMIT{0.55f, 0.75f, 0.95f}, SCHEME{0.85f, 0.45f, 0.85f};
 
@@ -130,8 +130,8 @@ void GuideMap::draw_port(Sketch& s) const
 
     draw_waters(s);
     draw_plan(s);
-    s.c.polygon(ship_shape(s.at(start.at), start.hdg, px(7)), OWN);
-    s.write(s.at(start.at) + dvec2(px(7), px(11)), "OWN", 7.5, OWN);
+    s.c.polygon(ship_shape(s.at(start.at), start.hdg, px(7)), OWN_SHIP);
+    s.write(s.at(start.at) + dvec2(px(7), px(11)), "OWN", 7.5, OWN_SHIP);
     s.wind(start.wind);
     s.scale();
 }
@@ -210,7 +210,7 @@ void GuideMap::draw_encounter(Sketch& s) const
     s.bar(step, fixed(step) + " nm", DIM.at(0.9), 7.5);
     for (const Ship& ship : ships) {
         const bool own = &ship == &ships[0];
-        const Color ink = own ? OWN : GOAL;
+        const Color ink = own ? OWN_SHIP : GOAL;
         const dvec2 at = s.at(ship.at);
         s.c.line(at, s.at(ship.at + ship.kn * 0.1), ink.at(0.9), s.thin(1.3));
         s.c.polygon(ship_shape(at, ship.hdg, px(7)), ink);
