@@ -1,7 +1,7 @@
-#include "sim/crew/voice_grammar.h"
+#include "sim/speech/voice_grammar.h"
 #include "base/phrase.h"
 #include "base/text.h"
-#include "sim/crew/voice_words.h"
+#include "sim/speech/voice_words.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
@@ -16,15 +16,7 @@ constexpr double LOW_CONF = 0.3;
 constexpr size_t MAX_CHARS = 128;  // no order is that long
 constexpr std::string_view NO_BREAK_SPACE = "\u00a0", NO_BREAK_HYPHEN = "\u2011", MINUS = "\u2212";
 
-template <class List> bool among(const List& list, std::string_view word)
-{
-    return std::ranges::find(list, word) != std::end(list);
-}
-
-bool is_side(std::string_view word)
-{
-    return word == "port" || word == "starboard";
-}
+constexpr auto is_side = [](std::string_view word) { return among(SIDES, word); };
 
 // The fixed word, or the same when the table hasn't it
 std::string_view fixed_by(std::span<const Fix> table, std::string_view word)
@@ -168,7 +160,7 @@ bool is_refused(const std::string& phrase)
     replace_all(s, "\u2019", "'");
     std::vector<std::string> w = split_words(s);
     for (size_t i = 0; i < w.size(); i++) {
-        if (among(REFUSED, w[i])) return true;
+        if (among(REFUSALS, w[i]) || among(NO_ORDER, w[i]) || w[i] == "stopwatch") return true;
         // "and" only within "one hundred and five"
         if (w[i] == "and" && (i == 0 || i + 1 == w.size() || w[i - 1] != "hundred")) return true;
         constexpr std::array counts{"one", "two", "three", "1", "2", "3"};

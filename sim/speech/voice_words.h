@@ -9,6 +9,14 @@ struct Fix {
     std::string_view heard, meant;
 };
 
+template <class List> constexpr bool among(const List& list, std::string_view word)
+{
+    for (std::string_view one : list)
+        if (one == word) return true;
+    return false;
+}
+
+constexpr std::string_view SIDES[] = {"port", "starboard"};
 constexpr std::string_view UNITS[]
     = {"zero", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine"};
 constexpr std::string_view TEENS[] = {"ten", "eleven", "twelve", "thirteen", "fourteen", "fifteen", "sixteen",
@@ -19,10 +27,10 @@ constexpr std::string_view TENS[]
 constexpr std::string_view FILLERS[] = {"uh", "um", "er", "erm", "ok", "okay", "now", "give", "me", "make",
     "it", "put", "degrees", "degree", "deg"};
 
-// Words that make an utterance no order
-constexpr std::string_view REFUSED[]
-    = {"no", "not", "never", "don't", "dont", "cancel", "ignore", "belay", "instead", "negative",
-        "correction", "or", "sorry", "wait", "hold", "listening", "repeat", "again", "stopwatch"};
+// Words that take an order back, and others that none has
+constexpr std::string_view REFUSALS[] = {"no", "not", "never", "don't", "dont", "cancel", "ignore", "belay",
+    "disregard", "instead", "negative", "correction", "sorry", "wait", "hold"};
+constexpr std::string_view NO_ORDER[] = {"or", "again", "repeat", "listening"};
 
 // clang-format off
 constexpr Fix WORDS[] = {

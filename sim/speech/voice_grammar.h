@@ -1,23 +1,6 @@
 #pragma once
-#include "sim/crew/helm_order.h"
+#include "sim/speech/reading.h"
 #include <span>
-
-// What the recogniser understood of one utterance, and how sure it was: 0 to 1, -1 when it doesn't say.
-struct Heard {
-    std::string text;
-    double conf = -1;
-};
-
-// The outcome of one listening.
-struct SpeechReading {
-    enum class Why { none, empty, unknown, low, conflict };
-
-    bool ok = false;                 // give `order` now
-    std::optional<HelmOrder> order;  // also kept when it was unsure or contradicted
-    std::string text;
-    double conf = -1;
-    Why why = Why::none;
-};
 
 // Spoken helm and engine orders. A text is exactly one well-formed order or none at all: nobody wants the
 // wheel put over by half a sentence.
