@@ -88,10 +88,14 @@ static bool set_aside(const fs::path& path)
     return false;
 }
 
+static bool commit_over(bool damaged, const KeyFile& file, const fs::path& target)
+{
+    return (!damaged || set_aside(target)) && commit(target, file.text());
+}
+
 bool commit_local(const KeyFile& file, const fs::path& target)
 {
-    if (KeyFile().load(target) == KeyFile::Loaded::damaged && !set_aside(target)) return false;
-    return commit(target, file.text());
+    return commit_over(KeyFile().load(target) == KeyFile::Loaded::damaged, file, target);
 }
 
 namespace {
@@ -129,6 +133,6 @@ bool edit_local(const fs::path& target, const std::function<bool(KeyFile&)>& edi
 {
     FileLock lock(target);
     KeyFile file;
-    file.load(target);
-    return !edit(file) || commit_local(file, target);
+    const bool damaged = file.load(target) == KeyFile::Loaded::damaged;
+    return !edit(file) || commit_over(damaged, file, target);
 }

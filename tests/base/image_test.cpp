@@ -33,7 +33,8 @@ TEST(Image, RefusesBadFiles)
     const std::string files[]
         = {"", "PNG", whole.substr(0, 40), whole.substr(0, whole.size() / 2), huge, wrong, photo};
     for (auto& file : files) EXPECT_FALSE(read_png(file)) << file.size();
-    for (auto& file : {std::string(), photo.substr(0, 100), whole})
+    const std::string tables = photo.substr(0, photo.find("\xFF\xC0")) + "\xFF\xD9";  // and no picture
+    for (auto& file : {std::string(), photo.substr(0, 100), tables, whole})
         EXPECT_FALSE(read_jpeg(file)) << file.size();
 }
 

@@ -1,6 +1,8 @@
+#include "engine/ui/ui.h"
 #include "scenes/instruments/displays.h"
 #include "scenes/instruments/page.h"
 #include "scenes/instruments/radar_controls.h"
+#include "scenes/instruments/radar_view.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 
@@ -274,4 +276,21 @@ TEST_F(Radar, NoiseRestsDuringATurn)
     EXPECT_EQ(snow(), first);
     sail(1.5);
     EXPECT_NE(snow(), first);
+}
+
+// Its panel may be drawn before the window has been laid out.
+TEST(RadarView, DrawsNothingWithoutASize)
+{
+    Ui ui;
+    RadarView& view = ui.layer(0).make<RadarView>();
+    int drawn = 0;
+    view.page = [&](Canvas&) { ++drawn; };
+    Canvas c;
+    for (const dvec2 size : {dvec2(0), PAGE}) {
+        view.place({0, 0, size.x, size.y});
+        ui.layout();
+        c.begin(size);
+        view.draw(c);
+    }
+    EXPECT_EQ(drawn, 1);
 }
