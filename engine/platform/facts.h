@@ -8,6 +8,7 @@ struct SystemFacts {
     int processors = 1;                         // logical ones
     std::optional<double> memory, memory_free;  // MB, of the machine
     std::optional<double> memory_used;          // MB, of this program
+    std::optional<double> memory_peak;          // MB, the most it has used
     std::optional<double> video_memory;         // MB, of the graphics adapter
     std::string adapter;                        // its name
     bool emulated = false;                      // the processor draws instead of an adapter
@@ -25,4 +26,4 @@ bool light_pc();
 std::optional<std::string> environment(const char* name);
 
 std::string clipboard();
-void set_clipboard(const std::string&);
+bool set_clipboard(const std::string&);  // false where there is none
