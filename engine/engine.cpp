@@ -44,6 +44,8 @@ void Engine::run_frame(Application& app)
     app.update(frame.dt);
     app.layout();
     sound.frame(frame.dt);
+    frame.took.update = 1000 * frame.spent();
+    frame.took.drawing = 0, frame.took.gpu.reset();
     if (frame.draws()) {
         frame.changed = false;
         Scene* scene = draws_3d ? app.scene() : nullptr;
@@ -53,6 +55,8 @@ void Engine::run_frame(Application& app)
             renderer.clear(view, BLACK);
         app.draw_over(view);
         renderer.show(view, pixels);
+        frame.took.drawing = 1000 * frame.spent() - frame.took.update;
+        if (scene) frame.took.gpu = renderer.timer.ms;
         window->swap();
         frame.drawn();
     }

@@ -29,7 +29,9 @@ int64_t Frame::microseconds()
 void Frame::begin()
 {
     int64_t now = microseconds();
-    dt = fixed_dt > 0 ? fixed_dt : last ? std::min(double(now - last) / 1e6, 0.25) : 0;
+    const double whole = fixed_dt > 0 ? fixed_dt : last ? double(now - last) / 1e6 : 0;
+    took.whole = 1000 * whole;
+    dt = fixed_dt > 0 ? fixed_dt : std::min(whole, 0.25);
     last = now;
     seconds += dt;
     ++number;

@@ -6,7 +6,16 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
+
+// How long a frame took, in ms. The engine fills it; nobody else reads a clock.
+struct FrameTimes {
+    double whole = 0;           // until the next one began, uncut
+    double update = 0;          // up to the layout of the controls
+    double drawing = 0;         // the processor's part of it
+    std::optional<double> gpu;  // the graphics processor's part, where its driver tells
+};
 
 // Time, and what waits for it. There is one, on the thread that draws.
 class Frame {
@@ -16,6 +25,7 @@ public:
 
     uint64_t number = 0;  // frames begun
     double dt = 0;        // s since the last one, at most 0.25
+    FrameTimes took;      // the frame before this one
     double seconds = 0;   // of the program, also while the simulation is paused
     double fixed_dt = 0;  // each frame takes so long, whatever the clock says: for pictures and tests
 

@@ -100,6 +100,17 @@ void Window::set_fullscreen(bool on)
 {
     SDL_SetWindowFullscreen(sdl, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
+void Window::set_vsync(bool on)
+{
+    if (!headless) SDL_GL_SetSwapInterval(on);
+}
+double Window::period() const
+{
+    SDL_DisplayMode mode;
+    const int screen = headless ? -1 : SDL_GetWindowDisplayIndex(sdl);
+    if (screen < 0 || SDL_GetCurrentDisplayMode(screen, &mode) != 0 || mode.refresh_rate <= 0) return 0;
+    return 1. / mode.refresh_rate;
+}
 void Window::swap()
 {
     SDL_GL_SwapWindow(sdl);

@@ -37,7 +37,13 @@ void Shadows::place(const View& v, const DirectLight& sun, DepthRange depth)
                y = glm::cross(z, x);
     double aspect = double(v.size.x) / v.size.y, near = v.camera.near;
     int columns = 2, rows = cascades == 4 ? 2 : 1;
+    Frustum nothing;
+    nothing.add({0, 0, 0}, -1);
     for (int i = 0; i < cascades; ++i) {
+        if (q.plain_shadows && i + 1 < cascades) {  // the programs stay as they are
+            far[size_t(i)] = 0, seen[size_t(i)] = nothing;
+            continue;
+        }
         double end = q.shadow_distance * SHARES[cascades == 4][i];
         auto [centre, radius] = around(v.camera, aspect, near, end);
         radius = std::ceil(radius);

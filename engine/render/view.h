@@ -8,6 +8,7 @@ struct ViewQuality {
     int samples = 0;               // 0, 2 or 4 for each pixel
     bool smooth = true;            // edges, afterwards; cheaper than samples
     int cascades = 4;              // of the sun's shadows: 2 or 4
+    bool plain_shadows = false;    // one map for all of the distance: coarse, and drawn once
     double shadow_distance = 600;  // m
     int shadow_atlas = 4096;       // pixels; 0: no shadows
     bool occlusion = false;        // corners darken a little

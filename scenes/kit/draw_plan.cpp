@@ -45,17 +45,27 @@ struct Row {
     int cells, light_cells;
     int water;
     WakeDetail wake;
-    double screens;
     double blocks, boxes, trees;
     int phone_lines;
 };
 // clang-format off
 constexpr Row ROWS[] = {
-    {0.7, 2048, 2, 250,  64, 250, 144, 0, {12, 1.35}, 0.125,  7000, 3500, 2600,  600},
-    {1.0, 4096, 2, 400, 128, 400, 200, 1, {14, 1.3},  0.066, 11000, 6500, 4200,  900},
-    {1.0, 8192, 4, 600, 256, 600, 248, 2, {20, 1.2},  0.066, 16000, 9000, 5500, 1080},
+    {0.7, 2048, 2, 250,  64, 250, 144, 0, {12, 1.35},  7000, 3500, 2600,  600},
+    {1.0, 4096, 2, 400, 128, 400, 200, 1, {14, 1.3},  11000, 6500, 4200,  900},
+    {1.0, 8192, 4, 600, 256, 600, 248, 2, {20, 1.2},  16000, 9000, 5500, 1080},
 };
 // clang-format on
+
+// Of the 3D picture, before window and device have their say.
+double scale_of(const Quality& q, bool light_pc)
+{
+    constexpr double LEVELS[] = {1, 1, 0.96, 0.93, 0.9, 0.875, 0.85, 0.82, 0.8};
+    if (q.scale > 0) return q.scale;
+    double scale = LEVELS[std::clamp(q.level, 0, int(std::size(LEVELS)) - 1)];
+    if (q.preset == Preset::low)
+        scale = std::max(0.5, (!q.saver ? 0.7 : light_pc ? 0.5 : 0.65) - 0.05 * q.level);
+    return q.menu ? std::min(scale, q.preset == Preset::high && !q.ultra ? 0.95 : 0.85) : scale;
+}
 
 double phone_scale(const Row& r, double scale, int lines)
 {
@@ -66,14 +76,16 @@ double phone_scale(const Row& r, double scale, int lines)
 
 }
 
-DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
+DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 window)
 {
+    Quality q = wanted;
+    if (q.menu) q.preset = std::min(q.preset, Preset::medium), q.ultra = false;
     const Row& r = ROWS[size_t(q.preset)];
     int shorter = std::min(window.x, window.y), high = std::max(window.y, 1);
     bool light_pc = caps.device == DeviceClass::light_pc;
 
-    DrawPlan p;
-    double scale = q.scale > 0 ? q.scale : r.scale;
+    DrawPlan p{.detail = q.preset};
+    double scale = scale_of(wanted, light_pc);
     if (light_pc)
         scale = std::max(high > 1500 ? 0.33 : 0.5, scale * std::clamp(900.0 / high, 0.33, 1.0));
     else if (caps.device == DeviceClass::phone && (caps.weak || shorter >= 1200))
@@ -86,7 +98,9 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.view.smooth = p.view.samples == 0 && q.preset != Preset::low && q.level < 5;
 
     p.sun_shadows = !caps.light && !q.lean;
-    p.view.cascades = r.cascades, p.view.shadow_distance = r.shadows;
+    const bool plain = q.saver || q.level >= 5;  // one map of the sun's shadows instead of several
+    p.view.cascades = r.cascades, p.view.plain_shadows = plain;
+    p.view.shadow_distance = std::min(r.shadows, plain ? 220. : q.level ? 300. : 1e9);
     p.view.shadow_atlas = p.sun_shadows ? std::min(r.atlas, caps.shadow_atlas) : 0;
     p.view.sky_map = r.sky_map;
     p.glow = !caps.light && !q.lean && q.preset != Preset::low && q.level < 2;
@@ -96,7 +110,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.sea_cells = p.small_sea ? r.light_cells : r.cells;
     // Without a graphics processor small triangles cost more than what they show.
     p.sea_triangles = p.small_sea || q.preset == Preset::low || caps.software ? 40000 : 160000;
-    p.water = r.water;
+    p.water = q.saver ? 0 : std::max(0, r.water - (q.level >= 1) - (q.level >= 6));
     p.wake = r.wake;
     p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;
 
@@ -104,7 +118,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& q, glm::ivec2 window)
     p.gear_eased = q.preset != Preset::high;
     p.gear_end = caps.device == DeviceClass::phone ? 100 : 0;
 
-    p.screen_period = r.screens;
+    p.screen_period = q.menu ? 1 : q.saver ? 0.15 : q.preset == Preset::low ? 0.125 : 0.1;
     double reach = q.lean ? 0.75 : 1;
     p.blocks = r.blocks * reach, p.boxes = r.boxes * reach, p.trees = r.trees * reach;
     p.port_lights = q.preset != Preset::low;

@@ -22,15 +22,18 @@ bool weak_gpu(std::string_view adapter);
 // What the trainee has set, and what the frame rate has made of it. May change under way.
 struct Quality {
     Preset preset = Preset::high;
-    double scale = 0;    // pixels of the 3D picture for one of the window; 0: the preset's
-    int level = 0;       // how far the governor has gone down, 0: not at all
+    double scale = 0;    // pixels of the 3D picture for one of the window; 0: what the rest comes to
+    int level = 0;       // how far the governor has gone down, 0 to 8
     bool ultra = false;  // more samples
+    bool saver = false;  // on LOW: the battery is spared
     bool lean = false;   // on LOW: a phone short of memory
+    bool menu = false;   // behind it: nobody looks there for long
 };
 
 // How to draw. Nothing else asks for a device.
 struct DrawPlan {
     ViewQuality view;
+    Preset detail = Preset::high;  // of sky, weather and spray
     bool glow = true;
     bool sun_shadows = true;
 
@@ -47,7 +50,7 @@ struct DrawPlan {
 
     double far_pixel = 1.6;  // m that a pixel covers from which on a ship's far model will do
 
-    double screen_period = 0.066;                       // s, of the wheelhouse's screens
+    double screen_period = 0.1;                         // s, of the wheelhouse's screens
     double blocks = 16000, boxes = 9000, trees = 5500;  // m, to which a harbour is drawn
     bool port_lights = true;
 };

@@ -22,4 +22,5 @@ struct ExerciseStart {
     Conditions conditions;
     Practice traffic = Practice::none;
     bool tutorial = false;  // the first watch, until it is left
+    bool measured = false;  // for a benchmark or heat test: nobody keeps the watch
 };

@@ -57,6 +57,10 @@ struct Navigator {
     virtual bool drill_ready() const { return false; }  // whether the instructor may start one
     virtual void start_drill() { }                      // of ShellSession::drill
 
+    // How fast pictures come on the bridge, among other ships that nobody steers clear of
+    virtual void benchmark() { }                    // 20 s, then back to the settings
+    virtual void heat_test(double /*minutes*/) { }  // 0: ends the one that runs
+
     virtual void photo() { }  // from the pause
     virtual void look_from(PhotoView) { }
     virtual void take_photo() { }  // the answer is a toast

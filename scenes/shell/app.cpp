@@ -20,13 +20,14 @@ constexpr double ENOUGH_MEMORY = 3800;  // MB, to build ahead
 App::App(Engine& e)
     : engine(e)
     , settings(e.phone, e.folders.user / "settings.cfg")
+    , graphics(settings, render_caps(e.phone))
     , desk{.navigator = *this,
           .engine = e,
           .settings = settings,
           .scores = {e.folders.user / "scores.cfg"},
           .career = {e.folders.user / "progress.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
-          .caps = render_caps(e.phone)}
+          .graphics = graphics}
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk, [this] { return hud.get(); }))
@@ -175,6 +176,7 @@ void App::update(double dt)
     guard = std::max(0., guard - dt);
     sounds.frame(dt);
     if (backdrop.wanted) engine.frame.changed = true;
+    if (graphics.frame(engine.frame.took, here.screen, live() && idle())) adjust_world();
 
     if (live()) {
         if (here.screen == Screen::menu) {

@@ -70,7 +70,7 @@ Task App::capture()
     {
         View view;
         view.size = engine.view.size, view.camera = world->camera;
-        view.quality = draw_plan(desk.caps, {.preset = Preset::high, .scale = 1}, view.size).view;
+        view.quality = draw_plan(graphics.caps, {.preset = Preset::high, .scale = 1}, view.size).view;
         engine.renderer.draw(world->scene, view);
         sign(view);
         image.width = view.size.x, image.height = view.size.y;

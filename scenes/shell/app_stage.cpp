@@ -47,7 +47,7 @@ void App::make_world(OwnShipChoice ship)
 void App::adjust_world()
 {
     const TrackAid aid = settings.track_aid_mode;
-    world->set_quality(quality_of(settings, desk.caps, !playing));
+    world->set_quality(graphics.quality(!playing));
     world->adapts = false, world->signals_on = playing;
     world->swipe_invert = settings.invert_swipe;
     world->set_gyro(settings.gyro_look && desk.motion, settings.gyro_sens);
@@ -56,7 +56,7 @@ void App::adjust_world()
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);
     hud->frame_rate.visible = settings.show_fps;
-    hud->frame_rate.settings = PRESET(quality_of(settings, desk.caps, false).preset);
+    hud->frame_rate.settings = PRESET(graphics.quality(false).preset);
     hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
 }
 

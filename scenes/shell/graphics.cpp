@@ -1,23 +1,40 @@
 #include "scenes/shell/graphics.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <utility>
 
-Quality quality_of(const ShellSettings& s, const RenderCaps& caps, bool menu)
+Graphics::Graphics(ShellSettings& s, const RenderCaps& c)
+    : caps(c)
+    , settings(s)
 {
-    Quality q{.preset = Preset(std::min(int(s.quality), int(Preset::high))),
-        .ultra = s.quality == GraphicsLevel::ultra_4x};
-    if (s.battery_saver) q.preset = Preset::low, q.ultra = false;
-    if (menu && q.preset == Preset::high) q.preset = Preset::medium, q.ultra = false;
+}
 
-    q.scale = q.preset == Preset::low ? 0.7 : 1;
-    if (s.battery_saver) q.scale = caps.device == DeviceClass::light_pc ? 0.5 : 0.65;
-    if (menu) q.scale = std::min(q.scale, s.quality == GraphicsLevel::high ? 0.95 : 0.85);
+Quality Graphics::quality(bool menu) const
+{
+    const ShellSettings& s = in_force();
+    Quality q{.preset = Preset(std::min(int(s.quality), int(Preset::high))),
+        .ultra = s.quality == GraphicsLevel::ultra_4x,
+        .saver = s.battery_saver,
+        .menu = menu};
+    if (q.saver) q.preset = Preset::low, q.ultra = false;
     return q;
 }
 
-std::string graphics_text(const ShellSettings& s, const RenderCaps& caps)
+std::string Graphics::summary(glm::ivec2 window) const
 {
-    const Quality q = quality_of(s, caps, false);
-    return fmt::format("{}  ·  3D {:.0f} %  ·  {} FPS", q.ultra ? "ULTRA" : std::string(PRESET(q.preset)),
-        q.scale * 100, s.target_fps());
+    const Quality q = quality(false);
+    return fmt::format("{}{} · {:.0f}% · {} FPS cap{}", q.ultra ? "ULTRA" : std::string(PRESET(q.preset)),
+        q.saver ? " (battery saver)" : "", 100 * draw_plan(caps, q, window).view.scale, fps(),
+        q.level ? fmt::format(" · adaptive −{}", q.level) : "");
+}
+
+bool Graphics::frame(const FrameTimes& took, Screen at, bool steady)
+{
+    constexpr double SETTLES = 1;  // s, until what a new screen brought up is through
+    const Screen now = steady ? at : Screen::boot;
+    if (std::exchange(last, now) != now || !steady) return settled = 0, false;
+    if ((settled += took.whole / 1000) < SETTLES) return false;
+    if (at == Screen::menu) home.record(took.whole);
+    if (at == Screen::play) bridge.record(took.whole);
+    return false;
 }

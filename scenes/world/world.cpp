@@ -205,7 +205,7 @@ void World::relight()
                   .wind_from = sim.wind_dir,
                   .vis_nm = sim.vis_nm,
                   .cover = cover,
-                  .detail = int(quality.preset),
+                  .detail = int(plan.detail),
                   .gain = filled ? 3.0 : 1.0},
         env);
     sky_checked = sim.time(), lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
@@ -261,13 +261,13 @@ void World::update(double dt)
         lines.update(sim, own->model().hull, frames.moving);
         anchors.update(sim, *own, frames, now.time, span);
         constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
-        spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(quality.preset)]);
+        spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
     }
     weather->update(sim,
         {.span = span,
             .ship = frames.moving,
             .from = view.from,
-            .detail = int(quality.preset),
+            .detail = int(plan.detail),
             .heard = signals_on},
         camera);
     weather->catch_lights(others, camera);

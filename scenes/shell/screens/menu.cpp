@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/graphics.h"
 #include "scenes/shell/menu_world.h"
 #include "scenes/shell/screens/cards.h"
 #include "scenes/shell/screens/frame.h"
@@ -220,7 +221,7 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     revealed.push_back(&foot);
     foot.add(spacer(0, 0, true));
     sea_keys(foot, desk);
-    if (desk.caps.device != DeviceClass::phone)
+    if (desk.graphics.caps.device != DeviceClass::phone)
         foot.add(button(
                      "QUIT", [&to] { to.ask_quit(); }, Kind::ghost, 56, 30, 10))
             .fill_y

@@ -43,7 +43,7 @@ struct Fields {
     void changed(bool moving = false) const
     {
         desk.navigator.apply(moving);
-        status.text = graphics_text(desk.settings, desk.caps);
+        status.text = desk.graphics.summary(desk.engine.view.size);
     }
 
     template <class T>
@@ -271,7 +271,7 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
 {
     auto screen = root();
     auto& column = fill(*screen, 10, {22, 14, 22, 10});
-    auto made = label(graphics_text(desk.settings, desk.caps), 10, DIM);
+    auto made = label(desk.graphics.summary(desk.engine.view.size), 10, DIM);
     const Fields fields{desk, *made};
     column.add(header(
         "SETTINGS", [&desk] { desk.navigator.back(); }, std::move(made)));
