@@ -21,6 +21,19 @@ std::vector<PierRect> pier_rects(const PortData& d)
     return rects;
 }
 
+// Breakwaters are narrower than the cells of a depth grid.
+std::vector<PierRect> breakwater_rects(const PortData& d)
+{
+    std::vector<PierRect> rects;
+    for (auto& b : structures_of<Breakwater>(d))
+        for (size_t i = 1; i < b.pts.size(); i++) {
+            const dvec2 leg = b.pts[i] - b.pts[i - 1];
+            const double half = length(leg) / 2;
+            if (half > 0) rects.push_back({b.pts[i - 1] + leg / 2.0, leg / (2 * half), half + b.w / 2, b.w / 2});
+        }
+    return rects;
+}
+
 // Both faces of each pier, but where they back onto land; none near the root.
 std::vector<BollardRecord> make_bollards(const PortData& d, const LandIndex& land)
 {
@@ -49,6 +62,7 @@ PortWorld::PortWorld(std::string id_, PortData d, DepthGrid c, std::optional<Dep
     , fine(std::move(f))
     , land(data.land)
     , piers(pier_rects(data))
+    , breakwaters(breakwater_rects(data))
     , bollards(make_bollards(data, land))
     , quays(all_faces(data))
 {
@@ -90,7 +104,10 @@ std::optional<dvec2> PortWorld::bollard_nearest(dvec2 m, double r) const
 
 double PortWorld::depth(dvec2 nm) const
 {
-    return pier_at_m(nm * NM) ? 0 : depth_m(nm * NM);
+    const dvec2 m = nm * NM;
+    const bool stone
+        = std::any_of(breakwaters.begin(), breakwaters.end(), [&](auto& b) { return b.holds(m); });
+    return stone || pier_at_m(m) ? 0 : depth_m(m);
 }
 
 bool PortWorld::pier_near(dvec2 nm, double reach) const

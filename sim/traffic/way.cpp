@@ -32,12 +32,27 @@ struct Path {
     void add(Leg leg) { legs[size_t(n++)] = leg; }
 };
 
-// A ship nearby, seen from the one that chooses. Her keel runs from bow to stern, or to the end of her tow.
+// A ship nearby, seen from the one that chooses
 struct Other {
     const Vessel* v;
-    dvec2 at, bow, stern;   // nm
+    const TargetRecord* target;
+    dvec2 at, vel;          // nm, kn
     double reach, breadth;  // nm, half her length and half her beam
     bool lies, fast;        // at anchor or stopped; made fast
+};
+
+// From bow to stern, or to the end of her tow
+struct Keel {
+    dvec2 bow, stern;
+    explicit Keel(const Other& o)
+        : bow(vec_from_course(o.v->hdg, (o.v->length_m - o.v->beam_m) / 2 / NM))
+        , stern(o.target && o.target->tow ? end_of_tow(*o.target->tow, *o.v) : -bow)
+    {
+    }
+    static dvec2 end_of_tow(const Tow& tow, const Vessel& tug)
+    {
+        return tow.c / NM - vec_from_course(tow.hdg, tow.L / 2 / NM) - tug.pos();
+    }
 };
 
 double to_segment(dvec2 p, dvec2 a, dvec2 b)
@@ -60,9 +75,9 @@ double apart(dvec2 a, dvec2 b, dvec2 c, dvec2 d)
 }
 
 // Between two keels while one passes the other: what the first sees of the second moves from `from` to `to`.
-double apart(dvec2 from, dvec2 to, dvec2 bow, dvec2 stern, const Other& o)
+double apart(dvec2 from, dvec2 to, dvec2 bow, const Keel& o)
 {
-    const dvec2 corner[] = {bow - o.bow, bow - o.stern, stern - o.stern, stern - o.bow};
+    const dvec2 corner[] = {bow - o.bow, bow - o.stern, -bow - o.stern, -bow - o.bow};
     double least = 1e9, turn = 0;
     bool inside = true;
     for (int i = 0; i < 4; i++) {
@@ -108,15 +123,11 @@ struct Choice {
 
     static Other look_at(const Vessel& o, const TargetRecord* t, dvec2 to)
     {
-        const double half = (o.length_m - o.beam_m) / 2 / NM;
-        const dvec2 bow = vec_from_course(o.hdg, half);
-        Other other{&o, to, bow, -bow, half, o.beam_m / 2 / NM, o.anchored || o.sog() < 0.5,
+        const dvec2 vel = o.vel();
+        const double reach
+            = t && t->tow ? length(Keel::end_of_tow(*t->tow, o)) : (o.length_m - o.beam_m) / 2 / NM;
+        return {&o, t, to, vel, reach, o.beam_m / 2 / NM, o.anchored || dot(vel, vel) < 0.25,
             o.anchored && o.nav_status != NavStatus::anchored};
-        if (t && t->tow) {
-            other.stern = t->tow->c / NM - vec_from_course(t->tow->hdg, t->tow->L / 2 / NM) - o.pos();
-            other.reach = length(other.stern);
-        }
-        return other;
     }
 
     // The lane whose way her route goes; 0: none.
@@ -184,14 +195,11 @@ struct Choice {
         for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
             const double hours = std::min(leg.hours, in_time - t);
-            const dvec2 to = at + (o.v->vel() - leg.vel) * hours;
+            const dvec2 to = at + (o.vel - leg.vel) * hours;
             if (to_segment({}, at, to) < far) {
-                const dvec2 bow = vec_from_course(leg.course, half);
-                const double gap = apart(at, to, bow, -bow, o) - wide;
-                if (now < 0) {
-                    const dvec2 me = vec_from_course(v.hdg, half);
-                    now = apart(o.at, o.at, me, -me, o) - wide;
-                }
+                const Keel keel(o);
+                const double gap = apart(at, to, vec_from_course(leg.course, half), keel) - wide;
+                if (now < 0) now = apart(o.at, o.at, vec_from_course(v.hdg, half), keel) - wide;
                 if (gap < std::min(need, 0.97 * now)) return false;
             }
             at = to, t += hours;
@@ -207,9 +215,13 @@ struct Choice {
         double t = 0;
         for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
-            const auto [cpa, tcpa] = cpa_between({}, leg.vel, at, o.v->vel());
-            if (tcpa > 0 && tcpa <= 60 * leg.hours && t + tcpa / 60 <= in_time && cpa <= need) return false;
-            at += (o.v->vel() - leg.vel) * leg.hours, t += leg.hours;
+            const dvec2 w = o.vel - leg.vel;
+            const double closing = -dot(at, w),
+                         speed2 = dot(w, w);  // least distance after closing / speed2 hours
+            if (closing > 0 && closing <= std::min(leg.hours, in_time - t) * speed2
+                && dot(at, at) * speed2 - closing * closing <= need * need * speed2)
+                return false;
+            at += w * leg.hours, t += leg.hours;
         }
         return true;
     }
@@ -253,13 +265,10 @@ struct Choice {
     // They are narrower than the soundings stand apart.
     bool breakwater(dvec2 from, dvec2 to) const
     {
-        if (!see.port) return false;
-        for (const Structure& s : see.port->data.structures)
-            if (const auto* b = std::get_if<Breakwater>(&s))
-                for (size_t i = 1; i < b->pts.size(); i++)
-                    if (apart(from, to, b->pts[i - 1] / NM, b->pts[i] / NM) * NM < (b->w + v.beam_m) / 2 + 15)
-                        return true;
-        return false;
+        return see.port && std::ranges::any_of(see.port->breakwaters, [&](const PierRect& b) {
+            const dvec2 half = b.along * b.half_len;
+            return apart(from, to, (b.c - half) / NM, (b.c + half) / NM) * NM < b.half_w + v.beam_m / 2 + 15;
+        });
     }
 
     double off_route() const { return to_segment(v.pos(), r.route[r.from()], r.route[r.wp]); }

@@ -157,6 +157,15 @@ void berths_reached(const PortWorld& port, Faults& faults)
     }
 }
 
+// However thin they are, no keel passes through them.
+void breakwaters(const PortWorld& port, Faults& faults)
+{
+    for (auto& b : structures_of<Breakwater>(port.data))
+        for (dvec2 m : points_along(b.pts, 5))
+            if (double d = port.depth(m / SimMath::NM); d > Waters::LAND)
+                return faults.push_back(fmt::format("{:.1f} m of water in a breakwater at {}", d, place(m)));
+}
+
 // The keel asks the grid, the eye sees the coast: a cell's diagonal from the shore they must agree.
 void coast_and_depths(const PortWorld& port, Faults& faults)
 {
@@ -191,7 +200,7 @@ void coast_and_depths(const PortWorld& port, Faults& faults)
 TEST(Ports, CanBeSailed)
 {
     void (*const rules[])(const PortWorld&, Faults&) = {harbour_craft, tidal_axis, traffic, ships_at_anchor,
-        anchorages, channel, pilot_and_start, berths_reached, coast_and_depths};
+        anchorages, channel, pilot_and_start, berths_reached, breakwaters, coast_and_depths};
     for (auto& port : made_ports())
         for (auto rule : rules) {
             Faults faults;
