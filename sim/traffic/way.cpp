@@ -32,27 +32,10 @@ struct Path {
     void add(Leg leg) { legs[size_t(n++)] = leg; }
 };
 
-// A ship nearby, seen from the one that chooses
+// A ship nearby, and where she is from the one that chooses, in nm
 struct Other {
-    const Vessel* v;
-    const TargetRecord* target;
-    dvec2 at, vel;          // nm, kn
-    double reach, breadth;  // nm, half her length and half her beam
-    bool lies, fast;        // at anchor or stopped; made fast
-};
-
-// From bow to stern, or to the end of her tow
-struct Keel {
-    dvec2 bow, stern;
-    explicit Keel(const Other& o)
-        : bow(vec_from_course(o.v->hdg, (o.v->length_m - o.v->beam_m) / 2 / NM))
-        , stern(o.target && o.target->tow ? end_of_tow(*o.target->tow, *o.v) : -bow)
-    {
-    }
-    static dvec2 end_of_tow(const Tow& tow, const Vessel& tug)
-    {
-        return tow.c / NM - vec_from_course(tow.hdg, tow.L / 2 / NM) - tug.pos();
-    }
+    const SeenShip* ship;
+    dvec2 at;
 };
 
 double to_segment(dvec2 p, dvec2 a, dvec2 b)
@@ -75,7 +58,7 @@ double apart(dvec2 a, dvec2 b, dvec2 c, dvec2 d)
 }
 
 // Between two keels while one passes the other: what the first sees of the second moves from `from` to `to`.
-double apart(dvec2 from, dvec2 to, dvec2 bow, const Keel& o)
+double apart(dvec2 from, dvec2 to, dvec2 bow, const SeenShip& o)
 {
     const dvec2 corner[] = {bow - o.bow, bow - o.stern, -bow - o.stern, -bow - o.bow};
     double least = 1e9, turn = 0;
@@ -112,22 +95,12 @@ struct Choice {
         , speed(std::max(v.stw, 0.6 * v.model->speed(Telegraph::NAV)))
         , set(v.cur + right_of(vec_from_course(wanted, route.leeway)))
     {
-        for (size_t i = 0; i < see.ships.size() && n < int(others.size()); i++) {
-            const Vessel& o = see.ships[i];
-            const dvec2 to = o.pos() - v.pos();
-            if (&o == &v || dot(to, to) > LOOK_ROUND * LOOK_ROUND) continue;
-            others[size_t(n++)] = look_at(o, i > 0 ? &see.targets[i - 1] : nullptr, to);
+        for (size_t i = 0; i < see.count && n < int(others.size()); i++) {
+            const SeenShip& o = see.ships[i];
+            const dvec2 to = o.pos - v.pos();
+            if (o.v != &v && dot(to, to) <= LOOK_ROUND * LOOK_ROUND) others[size_t(n++)] = {&o, to};
         }
         if (see.port && see.port->data.tss) zone = lane(*see.port->data.tss);
-    }
-
-    static Other look_at(const Vessel& o, const TargetRecord* t, dvec2 to)
-    {
-        const dvec2 vel = o.vel();
-        const double reach
-            = t && t->tow ? length(Keel::end_of_tow(*t->tow, o)) : (o.length_m - o.beam_m) / 2 / NM;
-        return {&o, t, to, vel, reach, o.beam_m / 2 / NM, o.anchored || dot(vel, vel) < 0.25,
-            o.anchored && o.nav_status != NavStatus::anchored};
     }
 
     // The lane whose way her route goes; 0: none.
@@ -182,24 +155,23 @@ struct Choice {
     // Whether on that way nobody comes nearer than she should, or than she already is.
     bool room(const Path& p, const Other& o, double need, double in_time) const
     {
-        if (o.lies && o.v != &see.ships[0]) {
-            need = o.fast ? std::min(need / 4, 40 / NM) : need / 4;
+        if (o.ship->lies && o.ship != &see.ships[0]) {
+            need = o.ship->fast ? std::min(need / 4, 40 / NM) : need / 4;
             in_time = std::min(in_time, AT_LEAST);
             if (p.returns) need += 0.04 * length(o.at);  // from afar a degree is many metres
         }
-        const double far = o.reach + o.breadth + (v.length_m + v.beam_m) / 2 / NM + need;
-        const double wide = o.breadth + v.beam_m / 2 / NM;
+        const double far = o.ship->reach + o.ship->breadth + (v.length_m + v.beam_m) / 2 / NM + need;
+        const double wide = o.ship->breadth + v.beam_m / 2 / NM;
         const double half = (v.length_m - v.beam_m) / 2 / NM;
         dvec2 at = o.at;
         double t = 0, now = -1;
         for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
             const double hours = std::min(leg.hours, in_time - t);
-            const dvec2 to = at + (o.vel - leg.vel) * hours;
+            const dvec2 to = at + (o.ship->vel - leg.vel) * hours;
             if (to_segment({}, at, to) < far) {
-                const Keel keel(o);
-                const double gap = apart(at, to, vec_from_course(leg.course, half), keel) - wide;
-                if (now < 0) now = apart(o.at, o.at, vec_from_course(v.hdg, half), keel) - wide;
+                const double gap = apart(at, to, vec_from_course(leg.course, half), *o.ship) - wide;
+                if (now < 0) now = apart(o.at, o.at, vec_from_course(v.hdg, half), *o.ship) - wide;
                 if (gap < std::min(need, 0.97 * now)) return false;
             }
             at = to, t += hours;
@@ -215,7 +187,7 @@ struct Choice {
         double t = 0;
         for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
-            const dvec2 w = o.vel - leg.vel;
+            const dvec2 w = o.ship->vel - leg.vel;
             const double closing = -dot(at, w),
                          speed2 = dot(w, w);  // least distance after closing / speed2 hours
             if (closing > 0 && closing <= std::min(leg.hours, in_time - t) * speed2
@@ -229,8 +201,8 @@ struct Choice {
     // Who stands on does so until the other's action alone can no longer help.
     bool minds(const Other& o) const
     {
-        if (o.lies) return true;
-        Vessel const& b = *o.v;
+        if (o.ship->lies) return true;
+        const Vessel& b = *o.ship->v;
         if (Traffic::colreg_role(v, b, wanted) != Role::standon) return true;
         const auto now = cpa_between(v.pos(), v.vel(), b.pos(), b.vel());
         if (now.tcpa <= 0) return false;
@@ -249,10 +221,10 @@ struct Choice {
         const double in_time = std::max(IN_TIME * need / ROOM, AT_LEAST);
         for (int i = 0; i < n; i++) {
             const Other& o = others[size_t(i)];
-            const bool far = open && !(o.lies && o.v != &see.ships[0]);
+            const bool far = open && !(o.ship->lies && o.ship != &see.ships[0]);
             if (far ? far_enough(p, o, need) : room(p, o, need, in_time)) continue;
             if (!keeps || minds(o)) return false;
-            met |= Traffic::colreg_role(*o.v, v) == Role::standon;
+            met |= Traffic::colreg_role(*o.ship->v, v) == Role::standon;
         }
         return true;
     }
@@ -309,8 +281,9 @@ struct Choice {
     {
         double soonest = 60 * IN_TIME, alter = 0;
         for (int i = 0; i < n; i++) {
-            const Vessel& b = *others[size_t(i)].v;
-            if (others[size_t(i)].lies && &b != &see.ships[0]) continue;
+            const SeenShip& o = *others[size_t(i)].ship;
+            const Vessel& b = *o.v;
+            if (o.lies && &o != &see.ships[0]) continue;
             const auto now = cpa_between(v.pos(), v.vel(), b.pos(), b.vel());
             if (now.tcpa <= 0 || now.tcpa > soonest || now.cpa > ROOM || !minds(others[size_t(i)])) continue;
             soonest = now.tcpa;
@@ -378,6 +351,30 @@ struct Choice {
     }
 };
 
+}
+
+SeenShip::SeenShip(const Vessel& ship, const TargetRecord* t)
+    : v(&ship)
+    , pos(ship.pos())
+    , vel(ship.vel())
+    , bow(vec_from_course(ship.hdg, (ship.length_m - ship.beam_m) / 2 / NM))
+    , stern(-bow)
+    , breadth(ship.beam_m / 2 / NM)
+    , lies(ship.anchored || ship.sog() < 0.5)
+    , fast(ship.anchored && ship.nav_status != NavStatus::anchored)
+{
+    if (t && t->tow) stern = t->tow->c / NM - vec_from_course(t->tow->hdg, t->tow->L / 2 / NM) - pos;
+    reach = length(stern);
+}
+
+WayFinder::WayFinder(
+    std::span<const Vessel> all, std::span<const TargetRecord> targets, const SimEnv& e, const PortWorld* p)
+    : env(e)
+    , port(p)
+    , count(std::min(all.size(), ships.size()))
+{
+    for (size_t i = 0; i < count; i++)
+        ships[i] = {all[i], i > 0 && i <= targets.size() ? &targets[i - 1] : nullptr};
 }
 
 Way WayFinder::find_way(const Vessel& v, const RoutePart& r, double wanted) const

@@ -2,6 +2,8 @@
 #include "sim/port/port.h"
 #include "sim/ship/sim_env.h"
 #include "sim/traffic/target_record.h"
+#include <array>
+#include <span>
 
 // The course nearest to the one she wants that has water under her and room to everyone she must mind.
 struct Way {
@@ -11,12 +13,25 @@ struct Way {
     double room = 0.5;                // nm that she leaves the others
 };
 
-// What a ship sees when she chooses her course: the others, the water and the lanes.
+// A ship as the others see her. Her keel runs from bow to stern, or to the end of her tow.
+struct SeenShip {
+    const Vessel* v;
+    dvec2 pos, vel, bow, stern;  // nm and kn; bow and stern from her place
+    double reach, breadth;       // nm, half her length and half her beam
+    bool lies, fast;             // at anchor or stopped; made fast
+
+    SeenShip() = default;
+    SeenShip(const Vessel&, const TargetRecord*);
+};
+
+// What a ship sees when she chooses her course: the others, the water and the lanes. Made anew each second.
 struct WayFinder {
-    std::span<const Vessel> ships;  // own ship first
-    std::span<const TargetRecord> targets;
     const SimEnv& env;
-    const PortWorld* port = nullptr;  // its lanes and breakwaters; the water itself is in env
+    const PortWorld* port;            // its lanes and breakwaters; the water itself is in env
+    std::array<SeenShip, 128> ships;  // own ship first
+    size_t count;
+
+    WayFinder(std::span<const Vessel>, std::span<const TargetRecord>, const SimEnv&, const PortWorld*);
 
     Way find_way(const Vessel&, const RoutePart&, double wanted) const;
 
