@@ -163,6 +163,45 @@ TEST(Traffic, CraftComeToRestAtTheirBerths)
     }
 }
 
+TEST(Traffic, WaitsClearOfATakenBerth)
+{
+    Area a;
+    CraftPart part;
+    part.route = {{0, 0}, {3, 0}}, part.wait = 600, part.mode = HarbourCraftRecord::Mode::pingpong;
+    a.add(ship("H", {0, 0}, 90, 10), {.part = part});
+    a.add(ship("L", {3, 0}, 0, 0), {.part = BerthedPart{}});
+    a.ships[2].anchored = true;
+    double least = 9;
+    a.run(3000, [&] { least = std::min(least, distance(a.ships[1].pos(), a.ships[2].pos())); });
+    EXPECT_GT(least, 0.15);
+    EXPECT_LT(distance(a.ships[1].pos(), {3, 0}), 0.6);
+    a.ships[2].place({9, 9}, 0);  // now it is free
+    least = 9;
+    a.run(1200, [&] { least = std::min(least, distance(a.ships[1].pos(), {3, 0})); });
+    EXPECT_LT(least, 0.06);
+}
+
+// Past the end of her route she sails on, and comes in anew, where the own ship can't see her.
+TEST(Traffic, LeavesAndComesUnseen)
+{
+    Area a;
+    a.ships[0].place({0, 0}, 0);
+    a.ships[0].anchored = true;
+    a.add(ship("N", {2, -3}, 0, 14), {.part = RoutePart{.route = {{2, -3}, {2, 3}}}});
+    dvec2 before = a.ships[1].pos();
+    int anew = 0;
+    a.run(3 * 3600, [&] {
+        const dvec2 now = a.ships[1].pos();
+        if (distance(before, now) > 0.1) {
+            anew++;
+            EXPECT_GT(length(before - a.ships[0].pos()), TargetTypes::detect_nm(120) - 0.1);
+            EXPECT_GT(length(now - a.ships[0].pos()), TargetTypes::detect_nm(120) - 0.1);
+        }
+        before = now;
+    });
+    EXPECT_EQ(anew, 1);
+}
+
 TEST(Tow, FollowsHerTug)
 {
     auto tug = ship("T", {0, 0}, 0, 6);
