@@ -1,44 +1,9 @@
-// The land behind the piers: concrete pads with stacks on them, and freight sheds.
+// The land behind the piers: concrete pads with stacks on them.
 #include "scenes/harbour/yard.h"
 #include <algorithm>
 
 using namespace SimMath;
 using Key = HarbourLooks;
-
-namespace {
-
-// A gabled hall of 55 x 110 m; the port's colour runs round its eaves. Its -z looks to the sea.
-void shed(Yard& y, dvec3 base, const glm::dmat3& turned, bool middle, Color mark)
-{
-    Inst& bodies = y.blocks.at({base.x, -base.z});
-    bodies.box(base + dvec3(0, 4, 0), {55, 20, 110}, middle ? hex(0xbfbdb5) : hex(0xa9b1b5), turned);
-    bodies.list.back().data.x = 1;  // sheet metal
-    Batch& b = y.quays;
-    Pose before = b.xf;
-    b.xf = {turned, base};
-    b.key = Key::paint;
-    for (double side : {-1.0, 1.0}) {
-        auto on_roof = [&](double share, double z, double up) {  // 0 at the ridge, 1 at the eaves
-            return dvec3(side * 28 * share, std::lerp(17.5, 14.1, share) + up, z);
-        };
-        auto sheet = [&](double from, double to, double z0, double z1, double up) {
-            b.quad(on_roof(from, z0, up), on_roof(to, z0, up), on_roof(to, z1, up), on_roof(from, z1, up),
-                {side * 0.12, 1, 0});
-        };
-        b.col = middle ? hex(0x7a858c) : hex(0x899498), sheet(0, 1, -55.6, 55.6, 0);
-        b.col = hex(0xb8c9cd);
-        for (int i = 0; i < 6; ++i) sheet(0.2, 0.8, -48.2 + 17 * i, -43.8 + 17 * i, 0.08);
-        b.col = mark, b.box({side * 27.6, 13.65, 0}, {0.8, 1.1, 111.2});
-        dvec3 end{0, 0, side * 55.3};
-        b.tri(end + dvec3(-28, 14, 0), end + dvec3(28, 14, 0), end + dvec3(0, 17.5, 0), {0, 0, side});
-        b.box(end + dvec3(0, 13.5, 0), {56, 1.2, 0.5});
-        b.col = hex(0x475058), b.box(end + dvec3(0, 6.65, side * 1.7), {53, 0.42, 3.4});
-        for (double x : {-18.0, -6.0, 6.0, 18.0}) b.box(end + dvec3(x, 3, 0), {7, 6, 0.2});
-    }
-    b.xf = before;
-}
-
-}
 
 BackYard back_yard(const PortWorld& port)
 {
@@ -87,9 +52,25 @@ double Yard::floor(dvec3 p) const
     return behind.holds(p) ? std::max(ground, behind.top) : ground;
 }
 
+// Two rectangles are apart if they are so along one of their axes.
+bool Plot::meets(const Plot& o, double clear) const
+{
+    const dvec3 away = o.at.position - at.position;
+    auto reach = [](const Plot& p, dvec3 axis) {
+        return std::abs(dot(p.at.basis[0], axis)) * p.half.x + std::abs(dot(p.at.basis[2], axis)) * p.half.y;
+    };
+    for (dvec3 axis : {at.basis[0], at.basis[2], o.at.basis[0], o.at.basis[2]})
+        if (std::abs(dot(away, axis)) > reach(*this, axis) + reach(o, axis) + clear) return false;
+    return true;
+}
+
+bool Yard::room_for(const Plot& wanted) const
+{
+    return std::ranges::none_of(plots, [&](auto& p) { return p.meets(wanted, APART); });
+}
+
 bool Yard::room_for_stack(const Pose& foot) const
 {
-    constexpr double APART = 4;  // m
     for (double x : {-1.22, 1.22})
         for (double z : {-6.1, 0.0, 6.1})
             if (std::ranges::any_of(plots, [&](auto& p) { return p.holds(foot * dvec3(x, 0, z), APART); }))
@@ -169,16 +150,4 @@ void build_reserve(Yard& y)
     }
     place(
         y.root, "TerminalReserve", in_squares(blocks, 300), y.looks.standing, y.looks.reserve, {.end = 7600});
-}
-
-void build_sheds(Yard& y)
-{
-    for (const PierFrame& f : pier_frames(y.port))
-        for (int bay = 0; bay < 3; ++bay) {
-            dvec3 at = f.pose * dvec3(70 * bay - 70, 0, f.length / 2 + 90);
-            if (!y.port.is_land({at.x, -at.z})) continue;
-            at.y = y.floor(at);
-            y.plots.push_back({{f.pose.basis, at}, {28.5, 59}});
-            shed(y, at, f.pose.basis, bay == 1, port_looks(y.port.id).cranes.main);
-        }
 }

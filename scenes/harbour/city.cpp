@@ -55,7 +55,8 @@ void build_city(Yard& y)
 {
     const PortData& d = y.port.data;
     Random dice(fnv1a(y.port.id) + 7), lamps(fnv1a(y.port.id) + 8);
-    for (const CityBlock& block : d.blocks) {
+    for (CityBlock block : d.blocks) {
+        block.h = y.district.roof(block);
         if (block.h <= 0) continue;
         Color c = block.h > 45 ? GLASSY[dice.range(0, 3)] : PLAIN[dice.range(0, 6)];
         c = c.dark(dice.real(0.86, 1.04));

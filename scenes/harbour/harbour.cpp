@@ -64,12 +64,13 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_bridges(yard);
     build_piers(yard);
     build_quay_kit(yard);
-    build_sheds(yard);
+    build_shore_buildings(yard);
     boxes = build_terminals(yard);
     build_reserve(yard);
     build_cranes(yard);
     lifts = build_lifts(yard);
     build_city(yard);
+    yard.district.build(yard), wheel = yard.wheel;
     auto add = [&](const char* name, const Batch& b, float range) {
         if (b.surfs.empty()) return;
         Node& n = root->add(name, mesh(b.data(looks.solid)));
@@ -172,6 +173,7 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
     yard_lights->visible = dark && yard_lit;
     glm::dvec3 eye = camera.pose.position;
     lifts.update(time, eye);
+    wheel.update(time, camera, tod);
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {

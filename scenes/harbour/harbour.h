@@ -2,6 +2,7 @@
 #include "engine/scene/camera.h"
 #include "engine/scene/scene.h"
 #include "scenes/harbour/lifts.h"
+#include "scenes/harbour/wheel.h"
 #include "scenes/sea/sea_scene.h"
 #include "sim/port/light_character.h"
 #include "sim/port/port.h"
@@ -75,6 +76,7 @@ private:
     };
     std::vector<Small> small;
     Lifts lifts;
+    Wheel wheel;
     Node* town_lights = nullptr;  // null where there is no town
     Node* yard_lights = nullptr;  // over the piers
     bool yard_lit = true;

@@ -56,6 +56,7 @@ void build_tank(Yard& y, const Tank& t)
 {
     glm::dmat3 wide{t.r, 0, 0, 0, 1, 0, 0, 0, t.r};
     y.tanks.at(t.c).add({wide, y.at(t.c)}, {0.88f, 0.88f, 0.86f});
+    y.plots.push_back({{glm::dmat3(1), y.at(t.c)}, dvec2(t.r)});
 }
 
 // One face of a pier, `out` from the block: skin, cope, weed, kerb with its yellow edge, drains and joints.

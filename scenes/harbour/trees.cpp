@@ -61,7 +61,8 @@ std::vector<Node*> build_trees(Yard& y)
     int planted = 0;
     for (size_t i = 0; i < d.blocks.size() && planted < MOST_IN_STREETS; i += 2) {
         const CityBlock& b = d.blocks[i];
-        if (b.h > 45 || dice.real() > 0.7) continue;
+        const double h = y.district.roof(b);
+        if (h <= 0 || h > 45 || dice.real() > 0.7) continue;
         dvec3 off{(b.w / 2 + 3.5) * (dice.real() < 0.5 ? -1 : 1), 0, b.d * dice.real(-0.4, 0.4)};
         dvec3 at = y.at({b.x, b.y}, ashore(y.port.id, {b.x, b.y}, b.z)) + turn_y(-b.rot) * off;
         if (y.port.is_land({at.x, -at.z})) tree(at, dice.real(6, 10)), ++planted;

@@ -2,6 +2,7 @@
 #include "base/random.h"
 #include "engine/mesh/batch.h"
 #include "engine/mesh/inst.h"
+#include "scenes/harbour/district.h"
 #include "scenes/harbour/harbour.h"
 #include "scenes/harbour/port_looks.h"
 #include <array>
@@ -76,6 +77,7 @@ struct Plot {
         dvec3 q = abs(inverse(at) * p);
         return q.x < half.x + clear && q.z < half.y + clear;
     }
+    bool meets(const Plot&, double clear = 0) const;
 };
 
 // Concrete on the land behind a port's piers, in strips from the shore inland.
@@ -97,6 +99,8 @@ struct Yard {
     Node& root;
     std::vector<CraneRecord> cranes = crane_list(port);
     BackYard behind = back_yard(port);
+    District district{port};
+    Wheel wheel;
     std::vector<Plot> plots;                           // of buildings; they come before the containers
     Batch structures;                                  // breakwaters, piers, tanks, light towers
     Batch quays;                                       // what stands on the piers
@@ -106,8 +110,10 @@ struct Yard {
     std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
 
     dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
-    double floor(dvec3) const;                    // ashore: what a building stands on
-    bool room_for_stack(const Pose& foot) const;  // 4 m clear of all buildings
+    double floor(dvec3) const;          // ashore: what a building stands on
+    static constexpr double APART = 4;  // m, between buildings
+    bool room_for(const Plot&) const;
+    bool room_for_stack(const Pose& foot) const;
 };
 
 void build_land(Yard&);
@@ -122,7 +128,7 @@ void build_quay_kit(Yard&);
 std::vector<Node*> build_terminals(Yard&);  // the stacks of containers
 void build_back_yard(Yard&, Containers&, Random&);
 void build_reserve(Yard&);
-void build_sheds(Yard&);
+void build_shore_buildings(Yard&);
 void build_cranes(Yard&);
 Lifts build_lifts(Yard&);  // trolleys with what hangs on them
 std::vector<Node*> build_trees(Yard&);

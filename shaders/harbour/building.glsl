@@ -1,5 +1,5 @@
 // A box becomes a building: storeys and bays of windows on its walls, lit at random by night. What is low and
-// wide is a hall, what is tall has more glass.
+// wide is a hall, what is tall has more glass, unless people live in it: `data.y` = 1.
 uniform float night;
 uniform sampler2D grain;
 
@@ -20,7 +20,7 @@ void surface(inout Surface s)
     }
     float across = abs(n.x) > 0.5 ? s.local.z * size.z : s.local.x * size.x, width = abs(n.x) > 0.5 ? size.z : size.x;
     float up = (s.local.y + 0.5) * size.y - 6.0;  // from the ground
-    bool tower = size.y > 51.0, sheets = s.data.x > 0.5, hall = sheets || (size.y < 15.0 && min(size.x, size.z) > 26.0);
+    bool tower = size.y > 51.0 && s.data.y < 0.5, sheets = s.data.x > 0.5, hall = sheets || (size.y < 15.0 && min(size.x, size.z) > 26.0);
     float storey = 3.3, bay = tower ? 1.9 : 3.1;
     vec2 cell = vec2(across + 0.5 * width, up) / vec2(bay, storey), pane = fract(cell);
     vec2 glass = tower ? vec2(0.86, 0.66) : vec2(0.48, 0.46);

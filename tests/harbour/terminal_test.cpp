@@ -116,6 +116,12 @@ struct Footprint {
     }
 };
 
+Footprint footprint(const Plot& p)
+{
+    auto flat = [](dvec3 v) { return dvec2(v.x, v.z); };
+    return {flat(p.at.position), flat(p.at.basis[0]) * p.half.x, flat(p.at.basis[2]) * p.half.y};
+}
+
 std::vector<Footprint> standing(
     const Node& harbour, std::string_view name, std::function<bool(const Instance&)> wanted = {})
 {
@@ -134,7 +140,8 @@ int meetings(const std::vector<Footprint>& some, const std::vector<Footprint>& o
 {
     int n = 0;
     for (const Footprint& a : some)
-        for (const Footprint& b : others) n += &a != &b && distance(a.middle, b.middle) < 150 && a.meets(b);
+        for (const Footprint& b : others)
+            n += a.middle != b.middle && distance(a.middle, b.middle) < 150 && a.meets(b);
     return n;
 }
 
@@ -147,7 +154,8 @@ TEST(Terminals, NothingStandsInAnother)
     for (const PortEntry& entry : PORTS) {
         const std::string id(entry.id);
         Node scene;
-        Harbour harbour(looks, load_port(folders, id).port);
+        auto port = load_port(folders, id).port;
+        Harbour harbour(looks, port);
         harbour.show(scene);
         const Node& all = *scene.children()[0];
         auto metal = [](const Instance& i) { return i.data.x > 0.5; };
@@ -162,5 +170,18 @@ TEST(Terminals, NothingStandsInAnother)
         }
         EXPECT_EQ(meetings(sheds, town), 0) << id;
         EXPECT_EQ(meetings(reserve, stacks), 0) << id;
+
+        Node aside;
+        Yard yard{.looks = looks, .port = *port, .root = aside};
+        build_shore_buildings(yard);
+        yard.district.build(yard);
+        std::vector<Footprint> built, houses;
+        for (const Plot& p : yard.plots) built.push_back(footprint(p));
+        for (const CityBlock& b : port->data.blocks)
+            if (yard.district.roof(b) > 0)
+                houses.push_back(footprint({{turn_y(-b.rot), {b.x, 0, -b.y}}, {b.w / 2, b.d / 2}}));
+        EXPECT_GE(built.size(), 5u) << id;
+        for (const auto& others : {built, houses, stacks, reserve})
+            EXPECT_EQ(meetings(built, others), 0) << id;
     }
 }

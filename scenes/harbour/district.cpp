@@ -1,0 +1,200 @@
+#include "scenes/harbour/district.h"
+#include "base/sim_math.h"
+#include "scenes/harbour/landmark.h"
+#include <algorithm>
+
+using namespace SimMath;
+
+// A landmark by its real place.
+struct KnownBuilding {
+    GeoPoint at;
+    double turned;  // rad
+    double room;    // m around it where no other building stands
+    void (*build)(const Landmark&);
+};
+
+// Where towers stand together, the highest in the middle.
+struct Quarter {
+    dvec2 middle;
+    double high;   // m, or a share of the city's highest
+    double reach;  // m
+};
+
+struct KnownCity {
+    std::string_view port;
+    double north;  // m by which its coast lies further north than in truth
+    std::array<KnownBuilding, 3> landmarks;
+    double highest;                   // m
+    std::array<Quarter, 3> business;  // city blocks grow here: shares
+    std::array<Quarter, 5> towers;    // and here more fill the gaps: m
+    double (*low)(dvec2 m);           // m above which nothing is built there
+    Color from, to, lower, higher;    // of towers on blocks; of those between
+};
+
+namespace {
+
+using L = Landmark;
+
+double low_in_singapore(dvec2 m)
+{
+    if (distance(m, {6900, 10300}) < 660) return 25;
+    return m.x > -8200 && m.x < -4300 && m.y < 6100 ? 33 : 1e9;
+}
+
+double low_in_manila(dvec2 m)
+{
+    if (m.x < 15700 || m.x > 19700 || m.y < 7850 || m.y > 11600) return 1e9;
+    return m.y > 8870 ? 24 : 47;
+}
+
+// clang-format off
+const KnownCity CITIES[] = {
+    {.port = "singapore", .north = 950,
+     .landmarks = {{{{1.2837, 103.86072}, 62 * DEG, 233, sky_park_hotel},
+                    {{1.2893972, 103.86323}, 0.39, 129, observation_wheel},
+                    {{1.284258, 103.851064}, 0.47, 87, stepped_tower}}},
+     .highest = 275,
+     .business = {{{{5600, 10650}, 1, 940}, {{4870, 10230}, 0.7, 870}, {{7340, 11440}, 0.68, 1000}}},
+     .towers = {{{{5510, 10500}, 218}, {{4700, 10350}, 143}, {{7200, 11550}, 132}, {{-6560, 6800}, 48}, {{-5260, 6420}, 55}}},
+     .low = low_in_singapore, .from = L::GLASS, .to = L::SLATE, .lower = L::GLASS, .higher = mix(L::GLASS, L::TRIM, 0.62)},
+    {.port = "manila", .north = 0,
+     .landmarks = {{{{14.58333, 120.97389}, -0.18, 146, seaside_hotel},
+                    {{14.59147, 120.97356}, 0.59, 106, cathedral},
+                    {{14.5769, 120.979558}, 0.12, 79, finned_tower}}},
+     .highest = 204,
+     .business = {{{{19850, 7850}, 0.86, 1350}, {{19300, 11140}, 0.76, 980}, {{20400, 9480}, 0.43, 1000}}},
+     .towers = {{{{20210, 8120}, 187}, {{19680, 7460}, 163}, {{19670, 11070}, 145}, {{21160, 9510}, 119}, {{20550, 10300}, 95}}},
+     .low = low_in_manila, .from = L::STONE, .to = mix(L::STONE, L::GLASS, 0.6), .lower = L::STONE, .higher = mix(L::STONE, L::GLASS, 0.6)},
+};
+// clang-format on
+
+constexpr double WARNED = 150;  // m from which a roof has a red lamp
+
+double part(double v)
+{
+    return v - std::floor(v);
+}
+
+void tower(Yard& y, const Pose& at, dvec2 size, double from, double to, Color c)
+{
+    Inst& boxes = y.blocks.at({at.position.x, -at.position.z});
+    boxes.box(at * dvec3(0, (from + to) / 2, 0), {size.x, to - from, size.y}, c, at.basis);
+    boxes.list.back().data.y = y.port.id == "manila";
+}
+
+}
+
+District::District(const PortWorld& port)
+{
+    auto known = std::ranges::find(CITIES, port.id, &KnownCity::port);
+    if (known == std::end(CITIES)) return;
+    city = known;
+    const GeoPoint& zero = port.data.origin;
+    for (const KnownBuilding& b : city->landmarks) {
+        const dvec2 at{(b.at.lon - zero.lon) * 111'320 * std::cos(zero.lat * DEG),
+            (b.at.lat - zero.lat) * 110'574 + city->north};
+        if (port.is_land(at)) sites.push_back({&b, at});
+    }
+}
+
+bool District::in_room(dvec2 m, double reach) const
+{
+    return std::ranges::any_of(sites, [&](auto& s) { return distance(s.at, m) < s.what->room + reach; });
+}
+
+double District::roof(const CityBlock& b) const
+{
+    if (!city) return b.h;
+    const dvec2 m{b.x, b.y};
+    return in_room(m, length(dvec2(b.w, b.d)) / 2) ? 0 : std::min(b.h, city->low(m));
+}
+
+// A tower grows out of some blocks, the higher the nearer they stand to the middle.
+void District::raise_blocks(Yard& y) const
+{
+    constexpr double HIGH = 54, LEAST = 9, OFTEN = 0.6;  // m, m, share of the blocks
+    for (const CityBlock& b : y.port.data.blocks) {
+        const double foot = roof(b);
+        if (foot <= 0 || foot > HIGH || part(0.0719 * b.x - 0.0523 * b.y) > OFTEN) continue;
+        const dvec2 m{b.x, b.y};
+        double dense = 0;
+        for (const Quarter& q : city->business)
+            dense = std::max(dense, q.high - distance(m, q.middle) / q.reach);
+        const double n = part(0.03283 * b.x + 0.011813 * b.y),
+                     top = dense * (0.49 + 0.51 * n) * city->highest;
+        if (dense < 0.09 || top < foot + LEAST) continue;
+        const dvec2 size = min(0.89 * dvec2(b.w, b.d), dvec2(30 + 14 * n, 40 - 12 * n));
+        const Pose at{turn_y(-b.rot), y.at(m, ashore(y.port.id, m, b.z))};
+        const double crown = 3 + 11 * n;
+        const Color c = mix(city->from, city->to, n);
+        tower(y, at, {size.x, size.y}, foot - 1, top + 1, c);
+        tower(y, at, {0.69 * size.x, 0.79 * size.y}, top, top + crown / 2, c.dark(0.86));
+        if (top > WARNED) y.warnings.push_back(at * dvec3(0, top + crown / 2 + 0.5, 0));
+    }
+}
+
+// Between the blocks, wherever there is room for one more.
+void District::fill_in(Yard& y) const
+{
+    constexpr double APART = 76, CELL = 85;  // m between middles; of the grid that finds neighbours
+    std::map<std::pair<int, int>, std::vector<dvec2>> taken;
+    auto cell = [](dvec2 m) { return std::pair(int(std::floor(m.x / CELL)), int(std::floor(m.y / CELL))); };
+    auto take = [&](dvec2 m) { taken[cell(m)].push_back(m); };
+    auto free = [&](dvec2 m) {
+        const auto [x, z] = cell(m);
+        for (int i = x - 1; i <= x + 1; ++i)
+            for (int j = z - 1; j <= z + 1; ++j)
+                if (auto near = taken.find({i, j}); near != taken.end())
+                    for (dvec2 other : near->second)
+                        if (distance(other, m) < APART) return false;
+        return true;
+    };
+    for (const CityBlock& b : y.port.data.blocks) take({b.x, b.y});
+    for (const Quarter& q : city->towers)
+        for (int j = -5; j <= 5; ++j)
+            for (int i = -6; i <= 6; ++i) {
+                const dvec2 m = q.middle + dvec2(92 * i + 12 * j, 91 * j - 12 * i);
+                if (!free(m) || !y.port.is_land(m)) continue;
+                const double n = part(0.07889 * m.x - 0.03926 * m.y),
+                             taper = std::clamp(1 - std::hypot(i, j) / 8, 0.2, 1.0),
+                             high = std::clamp(q.high * taper * (0.27 + 0.84 * n), 14.0, 230.0);
+                const Plot plot{{turn_y(0.13), y.at(m, y.port.ground_y(m))}, {18 + 8 * n, 23 - 4.5 * n}};
+                if (in_room(m, length(plot.half)) || !y.room_for(plot)) continue;
+                take(m), y.plots.push_back(plot);
+                Color c
+                    = city->to == L::GLASS ? mix(L::STONE, L::GLASS, n) : mix(L::GLASS, L::TRIM, 0.62 * n);
+                if (m.x < 0) c = {0.68f, 0.71f, 0.74f};
+                const auto& [axes, foot] = plot.at;
+                const dvec2 size = 2.0 * plot.half;
+                Inst& boxes = y.blocks.at(m);
+                boxes.box(foot + dvec3(0, high / 2 - 10, 0), {size.x, high + 20, size.y}, c, axes);
+                if (n > 0.42) {
+                    boxes.box(foot + dvec3(0, high + 0.8, 0), {size.x + 2, 2, size.y + 1}, L::STONE, axes);
+                    boxes.box(foot + dvec3(0, high + 3, 0), {18, 6, 13}, L::SLATE, axes);
+                }
+                if (high > WARNED) y.warnings.push_back(foot + dvec3(0, high + (n > 0.42 ? 6.5 : 0.5), 0));
+            }
+}
+
+void District::build(Yard& y) const
+{
+    if (!city) return;
+    for (const Site& s : sites) {
+        const double ground = std::max(2.0, y.port.ground_y(s.at));
+        s.what->build({y, {turn_y(s.what->turned), y.at(s.at, ground)}});
+    }
+    y.structures.xf = {};
+    raise_blocks(y), fill_in(y);
+}
+
+Batch& Landmark::solid(Color c) const
+{
+    Batch& b = yard.structures;
+    b.xf = at, b.key = HarbourLooks::paint, b.col = c;
+    return b;
+}
+
+void Landmark::storeys(dvec3 centre, dvec3 size, Color c, const glm::dmat3& axes) const
+{
+    yard.blocks.at({at.position.x, -at.position.z}).box(at * centre, size, c, at.basis * axes);
+}

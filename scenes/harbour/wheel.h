@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/scene/camera.h"
+#include "engine/scene/node.h"
+#include "sim/terms/terms.h"
+
+struct Yard;
+
+// The rim of an observation wheel with its cabins: it turns once in half an hour, and is lit by night.
+struct Wheel {
+    static constexpr double HUB = 90, RADIUS = 75;  // m
+
+    Wheel() = default;
+    Wheel(Yard&, const Pose& hub);  // its axle along z
+
+    void update(double time, const Camera&, TimeOfDay) const;
+
+private:
+    Node* rim = nullptr;  // null where there is none
+    glm::dmat3 stands{1};
+};
