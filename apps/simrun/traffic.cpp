@@ -19,6 +19,8 @@ struct Tally {
     bool aground = false, hit = false;
     double off = 0;               // nm from her route, between its ends
     double still = 0, since = 0;  // s, the longest time without way on elsewhere than at her berth
+    double avoid = 0;             // degrees off her route, to keep clear
+    int turns = 0;                // how often she changed that
 };
 
 // nm from the nearest leg; nothing beyond the ends, where she comes and goes.
@@ -64,6 +66,8 @@ void look(const Simulation& sim, std::vector<Tally>& tallies)
             tally.off = std::max(tally.off, off_route(v, part->route));
             if (v.sog() > 0.5 || at_berth(v, sim.targets[i])) tally.since = sim.time();
             tally.still = std::max(tally.still, sim.time() - tally.since);
+            tally.turns += part->avoid != tally.avoid;
+            tally.avoid = part->avoid;
         }
         for (const Vessel& other : sim.ships) {
             const double range = distance(v.pos(), other.pos());
@@ -112,6 +116,7 @@ int traffic(const Options& o)
             {"s", std::round(t.when)}};
         put(line, "off", t.off, 2);
         put(line, "still", t.still, 0);
+        line["turns"] = t.turns;
         line["aground"] = t.aground;
         line["hit"] = t.hit;
         print(line);
