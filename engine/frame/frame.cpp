@@ -72,8 +72,10 @@ void Frame::end()
     running.clear();
     if (fixed_dt > 0 || cap == Cap::none) return;
     const int rate = cap == Cap::on_change ? 60 : cap == Cap::background ? 5 : int(cap);
-    int64_t rest = last + 1000000 / rate - microseconds();
-    if (rest > 0) std::this_thread::sleep_for(std::chrono::microseconds(rest));
+    // From one due time to the next: what a sleep takes too long, the next one makes up for.
+    const int64_t now = microseconds();
+    next = std::max(next + 1000000 / rate, now);
+    if (next > now) std::this_thread::sleep_for(std::chrono::microseconds(next - now));
 }
 
 void Wait::await_suspend(std::coroutine_handle<> h)

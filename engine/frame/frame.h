@@ -63,7 +63,7 @@ private:
     void resume(bool after_drawing);
     std::vector<Waiter> waiters, due;
     std::vector<std::function<void()>> calls, running;
-    int64_t last = 0;
+    int64_t last = 0, next = 0;  // when a frame began, and when another is due
 };
 
 // For co_await. Ends with its task.

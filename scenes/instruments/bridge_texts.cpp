@@ -5,7 +5,6 @@
 #include "scenes/instruments/writing.h"
 #include "scenes/kit/shell_ui.h"
 #include <fmt/format.h>
-#include <numeric>
 
 DataReadouts::DataReadouts()
 {
@@ -101,15 +100,12 @@ FrameRate::FrameRate()
 
 void FrameRate::tick(double dt)
 {
-    took[n++ % took.size()] = dt;
+    frames.record(1000 * dt);
     if ((since += dt) < 0.5) return;
     since = 0;
-    std::vector<double> last(took.begin(), took.begin() + long(std::min(n, took.size())));
-    std::ranges::sort(last);
-    const double mean = std::max(std::accumulate(last.begin(), last.end(), 0.) / double(last.size()), 1e-4);
-    const double slow = std::max(last[last.size() * 99 / 100], 1e-4);
-    std::string now = fmt::format("{} FPS · {} ms · 1% low {}{}{}", fixed(1 / mean), fixed(1000 * mean, 1),
-        fixed(std::floor(1 / slow)), settings.empty() ? "" : " · ", settings);
+    const double mean = std::max(frames.mean(), 0.1), slow = std::max(frames.slowest(0.99), 0.1);
+    std::string now = fmt::format("{} FPS · {} ms · 1% low {}{}{}", fixed(1000 / mean), fixed(mean, 1),
+        fixed(std::floor(1000 / slow)), settings.empty() ? "" : " · ", settings);
     if (now != text) text = std::move(now), redraw();
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "scenes/kit/frame_window.h"
 #include "scenes/kit/ui_widgets.h"
 #include "sim/readings.h"
 
@@ -64,8 +65,7 @@ struct FrameRate : Control {
     void draw(Canvas&) override;
 
 private:
-    std::array<double, 256> took{};  // s, the last frames
-    size_t n = 0;
+    FrameWindow frames;
     double since = 0;
     std::string text;
 };

@@ -3,21 +3,11 @@
 
 bool FramePace::step(double dt)
 {
-    held[count++ % held.size()] = dt;
     average += 0.05 * (dt - average);
     second += dt;
     if (second < 1) return false;
     second = 0;
     return true;
-}
-
-double FramePace::slow() const
-{
-    auto sorted = held;
-    const size_t n = std::min(count, held.size());
-    if (n <= 10) return average;
-    std::sort(sorted.begin(), sorted.begin() + long(n));
-    return sorted[size_t(0.99 * double(n)) - 1];
 }
 
 double FramePace::fit(Preset preset, double scale) const

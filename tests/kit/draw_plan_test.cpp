@@ -30,6 +30,39 @@ TEST(DrawPlan, SamplesAndSmoothing)
     EXPECT_EQ(samples({Preset::low}), 0);
 }
 
+// Each level draws less, and none makes a new mesh of the sea.
+TEST(DrawPlan, GivesWayLevelByLevel)
+{
+    const RenderCaps pc, light{.device = DeviceClass::light_pc, .light = true};
+    const struct {
+        Quality quality;
+        double scale, shadows;
+        int water;
+        double screens;
+    } cases[] = {
+        {{Preset::high}, 1, 600, 2, 0.1},
+        {{.preset = Preset::high, .level = 1}, 1, 300, 1, 0.1},
+        {{.preset = Preset::medium, .level = 4}, 0.9, 300, 0, 0.1},
+        {{.preset = Preset::high, .level = 5}, 0.875, 220, 1, 0.1},
+        {{.preset = Preset::high, .level = 8}, 0.8, 220, 0, 0.1},
+        {{.preset = Preset::low, .level = 2}, 0.6, 250, 0, 0.125},
+        {{.preset = Preset::low, .level = 8}, 0.5, 220, 0, 0.125},
+        {{.preset = Preset::low, .saver = true}, 0.65, 220, 0, 0.15},
+        {{.preset = Preset::high, .menu = true}, 0.95, 400, 1, 1},
+        {{.preset = Preset::high, .ultra = true, .menu = true}, 0.85, 400, 1, 1},
+    };
+    for (auto& c : cases) {
+        const DrawPlan p = draw_plan(pc, c.quality, {1280, 720});
+        Quality full = c.quality;
+        full.level = 0;
+        EXPECT_EQ(std::tuple(p.view.scale, p.view.shadow_distance, p.water, p.screen_period),
+            std::tuple(c.scale, c.shadows, c.water, c.screens))
+            << PRESET(c.quality.preset) << " " << c.quality.level;
+        EXPECT_EQ(p.sea_cells, draw_plan(pc, full, {1280, 720}).sea_cells);
+    }
+    EXPECT_EQ(draw_plan(light, {.preset = Preset::low, .saver = true}, {1280, 720}).view.scale, 0.5);
+}
+
 TEST(DrawPlan, WeakGraphics)
 {
     for (const char* name :

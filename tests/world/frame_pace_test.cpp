@@ -21,6 +21,5 @@ TEST(FramePace, FitsTheResolution)
         for (double t = 0; t < 10; t += c.frame)
             if (pace.step(c.frame)) scale = pace.fit(c.preset, scale);
         EXPECT_NEAR(scale, c.to, 1e-9) << PRESET(c.preset) << " " << c.frame;
-        EXPECT_NEAR(pace.slow(), c.frame, 1e-9);
     }
 }
