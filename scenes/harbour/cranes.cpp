@@ -11,18 +11,18 @@ constexpr double GIRDER = DECK_Y + 44.7, TOP = GIRDER + 3.5, APEX = DECK_Y + 80,
 constexpr double BOOM = 65, BACKREACH = 24, BOOM_UP = 78 * DEG;
 constexpr Color DARK{0.15f, 0.15f, 0.16f}, YELLOW{0.88f, 0.72f, 0.10f}, RED{0.75f, 0.08f, 0.06f};
 
+// What hangs on the hinge is built lying level.
+Pose boom(double gauge, bool up)
+{
+    dvec3 hinge{0, HINGE, -gauge};
+    return Pose{glm::dmat3(1), hinge} * Pose{turn_x(up ? BOOM_UP : 0), {}} * Pose{glm::dmat3(1), -hinge};
+}
+
 struct CraneBuilder {
     Batch &b, &d;  // what one sees from afar; what only counts near by
     const CraneCoat& coat;
     double G;  // half the gauge
     bool up;
-
-    // What hangs on the hinge is built lying level.
-    Pose boom() const
-    {
-        dvec3 hinge{0, HINGE, -G};
-        return Pose{glm::dmat3(1), hinge} * Pose{turn_x(up ? BOOM_UP : 0), {}} * Pose{glm::dmat3(1), -hinge};
-    }
 
     void girders(double z0, double z1)
     {
@@ -102,7 +102,7 @@ struct CraneBuilder {
         }
         b.box(apex, {11.4, 2.3, 2.6});
         if (up) {
-            Pose lifted = boom();
+            Pose lifted = boom(G, up);
             b.col = {0.3f, 0.3f, 0.3f};
             for (double x : {-4.6, 4.6}) b.bar(apex + dvec3(x, 0, 0), lifted * dvec3(x, TOP, -G - 40), 0.24);
         } else {
@@ -182,7 +182,7 @@ struct CraneBuilder {
         Pose crane = b.xf;
         portal(), frame(), house();
         girders(-G, G + BACKREACH);
-        b.xf = d.xf = crane * boom();
+        b.xf = d.xf = crane * boom(G, up);
         girders(-G - BOOM, -G - 0.3);
         b.col = coat.main, b.box({0, GIRDER + 1.8, -G - BOOM}, {10.6, 3.6, 1.2});
         for (int i = 0; i < 5; ++i) {
@@ -218,7 +218,8 @@ void build_cranes(Yard& y)
         dvec3 out = c.at.basis * dvec3(0, 0, -1);
         number_board(numbers, c.at * dvec3(0, GIRDER - 1.2, -c.gauge - 0.95), out, c.number, 1.9, 0);
         number_board(numbers, c.at * dvec3(-9, DECK_Y + 9.8, -c.gauge - 1.05), out, c.number, 2.36, 0);
-        for (double x : {-5.0, 5.0}) y.warnings.push_back(c.at * dvec3(x, APEX + 1.7, -c.gauge + 3));
+        for (double x : {-5.0, 5.0}) y.beacons.push_back(c.at * dvec3(x, APEX + 1.7, -c.gauge + 3));
+        y.beacons.push_back(c.at * (boom(c.gauge, c.up) * dvec3(0, GIRDER + 4.5, -c.gauge - BOOM + 0.6)));
         y.floods.push_back(c.at * dvec3(0, GIRDER - 0.4, -2));
         if (c.works) y.floods.push_back(c.at * dvec3(0, GIRDER - 0.4, -c.gauge - 30));
     }

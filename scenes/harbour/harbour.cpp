@@ -27,6 +27,10 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     reserve = made("harbour/reserve", {});
     building = made("harbour/building", {"grain"});
     land = made("harbour/land", {"grain", "woods", "patches"});
+    patches = textures.at("patches");
+    leaves = made("harbour/leaves", {"woods"});
+    leaves->blend = Material::Blend::cut, leaves->facing = Material::Facing::about_y;
+    leaves->roughness = 0.95f;
     surf = made("harbour/surf", {"patches"});
     surf->blend = Material::Blend::alpha, surf->two_sided = true;
     numbers = made("harbour/numbers", {});
@@ -87,10 +91,10 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     tank_body(tank);
     place(*root, "Tanks", yard.tanks, mesh(tank.data()), looks.solid[HarbourLooks::paint], {.end = 14000});
     coast = shore();
-    trees = build_trees(yard);
+    trees = build_trees(yard), forest = build_forest(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
-    yard_lights = &build_yard_lights(yard);
+    yard_lights = &build_yard_lights(yard), shore_lamps = build_shore_lamps(yard);
     for (auto& n : root->children())
         if (n->range.end > 0 && n->range.end < 4500 && !n->only_shadow)
             small.push_back({n.get(), n->range.end, n->casts_shadow});
@@ -125,6 +129,7 @@ void Harbour::reach(const Reach& r)
     for (Node* n : blocks) n->range.end = float(r.town);
     for (Node* n : houses) n->range.end = float(0.3 * r.town);
     for (Node* n : trees) n->range = {.end = float(r.trees), .fade = 800};
+    forest.reach(r.trees);
     yard_lit = r.yard_lights;
     constexpr double LEAST = 3500;  // m, of stacks on the lowest preset
     for (const Small& s : small) {
@@ -171,9 +176,9 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
     bool lit = dark || Weather::restricted(vis_nm);
     if (town_lights) town_lights->visible = dark;
     yard_lights->visible = dark && yard_lit;
+    shore_lamps.update(camera, vis_nm, tod);
     glm::dvec3 eye = camera.pose.position;
-    lifts.update(time, eye);
-    wheel.update(time, camera, tod);
+    lifts.update(time, eye), wheel.update(time, camera, tod), forest.update(eye);
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {

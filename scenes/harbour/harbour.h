@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/scene/camera.h"
 #include "engine/scene/scene.h"
+#include "scenes/harbour/forest.h"
 #include "scenes/harbour/lifts.h"
+#include "scenes/harbour/shore_lamps.h"
 #include "scenes/harbour/wheel.h"
 #include "scenes/sea/sea_scene.h"
 #include "sim/port/light_character.h"
@@ -15,7 +17,8 @@ struct HarbourLooks {
 
     enum Key : uint8_t { paint, metal, rock, concrete, wire, lens, rubber };
     std::vector<MaterialPtr> solid;  // by key
-    MaterialPtr building, land, surf, lamp, numbers, box, apron, reserve;
+    MaterialPtr building, land, surf, lamp, numbers, box, apron, reserve, leaves;
+    TexturePtr patches;      // by which the ground is painted
     MeshPtr card;            // 1 x 1 m, faces +z
     MeshPtr standing;        // a cube of 1 m without its bottom
     void set_night(double);  // 0 by day to 1
@@ -76,8 +79,10 @@ private:
     };
     std::vector<Small> small;
     Lifts lifts;
+    Forest forest;
+    ShoreLamps shore_lamps;
     Wheel wheel;
     Node* town_lights = nullptr;  // null where there is no town
-    Node* yard_lights = nullptr;  // over the piers
+    Node* yard_lights = nullptr;  // what falls on the piers
     bool yard_lit = true;
 };

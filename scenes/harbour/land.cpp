@@ -19,8 +19,7 @@ static double off_line(dvec2 p, const Polyline& line)
     return least;
 }
 
-// How deep each corner lies between its neighbours, as a slope: gullies above 0, ridges below.
-static std::vector<float> hollows(const LandMesh& land)
+std::vector<float> hollows(const LandMesh& land)
 {
     std::vector<glm::vec2> around(land.pos.size(), glm::vec2(0));  // sum of rises, of distances
     for (size_t t = 0; t < land.index.size(); ++t) {

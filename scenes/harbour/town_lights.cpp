@@ -4,8 +4,8 @@
 
 using namespace SimMath;
 
-// Windows and street lamps of a town as points that keep their size on screen, red lamps on what stands high,
-// and the lamps of the piers.
+// Windows and street lamps of a town as points that keep their size on screen, and red lamps on what stands
+// high.
 Node* build_town_lights(Yard& y)
 {
     const PortData& d = y.port.data;
@@ -22,8 +22,6 @@ Node* build_town_lights(Yard& y)
         lamp(at, 0.003, lit(g, dice.real() < 0.7 ? Color{1, 0.66f, 0.3f} : Color{0.9f, 0.93f, 1}));
     }
     for (dvec3 at : y.warnings) lamp(at, 0.0045, {1, 0.08f, 0.05f});
-    for (dvec3 at : y.masts) lamp(at, 0.0075, {1, 0.74f, 0.42f});
-    for (dvec3 at : y.floods) lamp(at, 0.009, {0.78f, 0.91f, 1});
     if (lamps.list.empty()) return nullptr;
 
     Node& n = y.root.add("TownLights", y.looks.card);

@@ -106,8 +106,8 @@ struct Yard {
     Batch quays;                                       // what stands on the piers
     Boxes armour{.side = 150}, blocks, houses, roofs;  // roofs: what is small on them
     Boxes tanks;
-    std::vector<dvec3> streets, warnings;  // lamps in town; red ones on high roofs and cranes
-    std::vector<dvec3> floods, masts;      // lamps under cranes; over the piers
+    std::vector<dvec3> streets, warnings;       // lamps in town; red ones on high roofs
+    std::vector<dvec3> masts, floods, beacons;  // lamps over the piers; under cranes; red ones on these
 
     dvec3 at(dvec2 m, double y = 0) const { return {m.x, y, -m.y}; }
     double floor(dvec3) const;          // ashore: what a building stands on
@@ -117,6 +117,8 @@ struct Yard {
 };
 
 void build_land(Yard&);
+std::vector<float> hollows(
+    const LandMesh&);  // each corner's depth between its neighbours, as a slope; ridges < 0
 void build_surf(Yard&);
 void build_breakwater(Yard&, const Breakwater&);
 void build_tank(Yard&, const Tank&);
@@ -132,9 +134,12 @@ void build_shore_buildings(Yard&);
 void build_cranes(Yard&);
 Lifts build_lifts(Yard&);  // trolleys with what hangs on them
 std::vector<Node*> build_trees(Yard&);
+Forest build_forest(Yard&);
+void plant(Boxes& trees, Random&, dvec3 at, double size, Color leaves);  // one of `looks.leaves`
 std::vector<PortMark> build_marks(Yard&);
 Node* build_town_lights(Yard&);  // null where there are none
 Node& build_yard_lights(Yard&);
+ShoreLamps build_shore_lamps(Yard&);
 
 // Copies of one shape, a node for each square of the map: those out of view or range cost nothing, and all
 // others are one draw.

@@ -67,12 +67,17 @@ void add_lamp(
 {
     constexpr LinearColor COLOURS[]
         = {{1, 0.93f, 0.78f}, {0.05f, 1, 0.56f}, {1, 0.1f, 0.05f}, {1, 0.72f, 0.16f}};
+    add_lamp(lamps, at, COLOURS[size_t(colour)], v, fov, scale);
+}
+
+void add_lamp(
+    std::vector<Lamp>& lamps, glm::vec3 at, LinearColor c, const LightView& v, double fov, double scale)
+{
     constexpr double CORE = 0.0068, HALO = 0.03;
     if (v.core <= 0) return;
     // Through binoculars a light doesn't grow with the picture, but it looks a little larger and brighter.
     double zoom = std::clamp(1 - fov / 60, 0.0, 1.0);
     double same = scale * std::tan(fov * 0.00872664625997165) / std::tan(30 * 0.0174532925199433);
-    LinearColor c = COLOURS[size_t(colour)];
     lamps.push_back({.position = at,
         .color = c * 1.5f,
         .opacity = float(v.core),

@@ -6,6 +6,7 @@
 
 // A light as it is seen, on a ship or a buoy, and its glow.
 void add_lamp(std::vector<Lamp>&, glm::vec3 at, LightColour, const LightView&, double fov, double scale = 1);
+void add_lamp(std::vector<Lamp>&, glm::vec3 at, LinearColor, const LightView&, double fov, double scale);
 
 // The reference points of a copy of the ship that is `scale` times as large.
 LightRef scaled(LightRef, double scale);

@@ -64,6 +64,7 @@ TEST(Harbour, StaysWithinItsBudget)
         Scene scene;
         Harbour harbour(looks, port);
         harbour.show(scene.root);
+        const Node& forest = *scene.root.children()[0]->find("Forest");
         for (const Preset& p : presets) {
             View view;
             view.quality.shadow_atlas = 64;
@@ -73,7 +74,8 @@ TEST(Harbour, StaysWithinItsBudget)
             auto look = [&](dvec2 from, double height, double hdg, double down, TimeOfDay tod) {
                 view.camera = {{turn_y(-hdg * DEG) * turn_x(-down * DEG), {from.x, height, -from.y}}};
                 scene.environment.sun.shadows = tod == TimeOfDay::day;
-                harbour.update(0, view.camera, nullptr, tod, 0);
+                for (size_t grown = ~0ul; std::exchange(grown, forest.children().size()) != grown;)
+                    harbour.update(0, view.camera, nullptr, tod, 0);
                 const Cost c = cost(collector, shadows, scene, view);
                 most = {std::max(most.triangles, c.triangles), std::max(most.draws, c.draws)};
                 EXPECT_TRUE(c.triangles <= p.triangles && c.draws <= p.draws)

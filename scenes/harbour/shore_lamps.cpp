@@ -1,0 +1,25 @@
+#include "scenes/harbour/shore_lamps.h"
+#include "scenes/harbour/yard.h"
+#include "scenes/ships/signals.h"
+
+ShoreLamps build_shore_lamps(Yard& y)
+{
+    return {.kinds = {{{1, 0.51f, 0.15f}, 18, 0.65, y.masts}, {{0.57f, 0.81f, 1}, 18, 0.75, y.floods},
+                {{1, 0.05f, 0.03f}, 5, 0.55, y.beacons}},
+        .node = &y.root.add("ShoreLamps")};
+}
+
+void ShoreLamps::update(const Camera& camera, double vis_nm, TimeOfDay tod)
+{
+    node->lamps.clear();
+    if (tod == TimeOfDay::day) return;
+    const dvec3 eye = camera.pose.position;
+    for (const Kind& k : kinds)
+        for (dvec3 at : k.places) {
+            // They shine down as well as out.
+            LightView seen = NavLights::observe({.range = k.range}, {at.x, eye.y, at.z}, 0, eye, vis_nm, tod);
+            // In clear air the glow of so many would run together and drown the marks before them.
+            if (vis_nm <= 0) seen.halo = 0;
+            add_lamp(node->lamps, at, k.colour, seen, camera.fov, k.size);
+        }
+}
