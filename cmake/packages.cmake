@@ -15,11 +15,19 @@ foreach(lib sdl2 freetype2 harfbuzz libpng libturbojpeg libzstd vorbisfile)
 endforeach()
 
 set(SPEAKER_PACKAGES)
-if(NOT WIN32)  # there the crew is read, not heard
+set(HEARING_PACKAGES)
+if(NOT WIN32)  # there the crew is read, not heard, and nobody listens
   foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_usenglish flite_cmulex flite)
     find_library(${lib} ${lib} REQUIRED)
     list(APPEND SPEAKER_PACKAGES ${${lib}})
   endforeach()
+  pkg_check_modules(sphinx REQUIRED pocketsphinx)
+  pkg_get_variable(models pocketsphinx modeldir)
+  set(SPEECH_ENGLISH ${models}/en-us)  # how English sounds
+  add_library(hearing_packages INTERFACE)
+  target_include_directories(hearing_packages SYSTEM INTERFACE ${sphinx_INCLUDE_DIRS})
+  target_link_libraries(hearing_packages INTERFACE pocketsphinx sphinxbase)  # not its microphone
+  set(HEARING_PACKAGES hearing_packages)
 endif()
 
 set(BASE_PACKAGES fmt::fmt Threads::Threads PkgConfig::libpng PkgConfig::libturbojpeg PkgConfig::libzstd)

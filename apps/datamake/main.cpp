@@ -9,6 +9,7 @@ const std::pair<std::string_view, void (*)(Making&)> makers[] = {
     {"ui_sounds", make_ui_sounds},
     {"menu_music", make_menu_music},
     {"ship_sounds", make_ship_sounds},
+    {"speech_model", make_speech_model},
     {"logo", make_logo},
     {"steel_grain", make_steel_grain},
     {"sea_slopes", make_sea_slopes},

@@ -16,6 +16,7 @@ std::string say_as(std::string text)
         {std::regex(R"((\d) ?nm\b)"), "$1 miles"},
         {std::regex(R"((\d) ?kn\b)"), "$1 knots"},
         {std::regex(R"(\b(\d)(\d)(\d)(?= degrees))"), "$1 $2 $3"},  // a bearing, figure by figure
+        {std::regex(R"(\bastern\b)"), "a stern"},
         {std::regex(" ?— ?"), ", "},
         {std::regex(" · "), ", "},
         {std::regex(R"(\b(zero|one|two|three|four|five|six|seven|eight|nine)-)"), "$1 "},

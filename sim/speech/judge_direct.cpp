@@ -188,7 +188,9 @@ void Judgement::walk()
 void Judgement::step(size_t i, const std::string& heard, bool grown, bool flash)
 {
     const std::vector<std::string> h = split_words(heard);
-    if (refuses(heard)) offer(Doubt::veto);
+    // NAVIGATION begins like "no", "not" and "never".
+    const bool begins = text.starts_with("nav") && h[0][0] == 'n';
+    if (refuses(begins ? heard.substr(h[0].size()) : heard)) offer(Doubt::veto);
     const std::string_view other = opposite();
     const bool named = std::ranges::any_of(
         h, [&](auto& x) { return x == other || (x == "star" && other == "starboard"); });

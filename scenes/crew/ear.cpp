@@ -1,0 +1,183 @@
+#include "scenes/crew/ear.h"
+#include "base/phrase.h"
+#include "sim/speech/voice_grammar.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#if __has_include(<pocketsphinx.h>)
+#include <pocketsphinx.h>
+#include <sphinxbase/err.h>
+
+struct Decoder {
+    static constexpr const char *TALK = "_default", *ORDERS = "orders";
+
+    ps_decoder_t* ps = nullptr;
+    bool runs = false;
+
+    explicit Decoder(const std::filesystem::path& model)
+    {
+        err_set_callback(nullptr, nullptr), err_set_logfp(nullptr);  // what it says is for its makers
+        const std::string english = (model / "english").string(), dict = (model / "orders.dict").string(),
+                          lm = (model / "orders.lm").string(), grammar = (model / "orders.gram").string();
+        // A frame in two is looked at closely: as good, and a third less work.
+        cmd_ln_t* config = cmd_ln_init(nullptr, ps_args(), TRUE, "-hmm", english.c_str(), "-dict",
+            dict.c_str(), "-lm", lm.c_str(), "-ds", "2", nullptr);
+        if (config) ps = ps_init(config);
+        if (ps && ps_set_jsgf_file(ps, ORDERS, grammar.c_str()) < 0) ps_free(std::exchange(ps, nullptr));
+        cmd_ln_free_r(config);
+    }
+    ~Decoder() { ps_free(ps); }
+
+    void begin(const char* by)
+    {
+        end();  // one may have been given up
+        ps_set_search(ps, by);
+        runs = ps_start_utt(ps) == 0;
+    }
+    void hear(std::span<const int16_t> sound)
+    {
+        ps_process_raw(ps, sound.data(), sound.size(), FALSE, FALSE);
+    }
+    void end()
+    {
+        if (std::exchange(runs, false)) ps_end_utt(ps);
+    }
+    bool speaks() const { return ps_get_in_speech(ps); }
+    std::string words() const
+    {
+        const char* found = ps_get_hyp(ps, nullptr);
+        return found ? found : "";
+    }
+    // Without the one that he is saying: "not" may become "navigation".
+    std::string whole_words() const
+    {
+        std::vector<std::string> w;
+        for (ps_seg_t* s = ps_seg_iter(ps); s; s = ps_seg_next(s)) w.emplace_back(ps_seg_word(s));
+        if (!w.empty()) w.pop_back();
+        std::erase_if(w, [](auto& x) { return x[0] == '<' || x[0] == '['; });  // silence and noises
+        for (std::string& x : w) x.resize(std::min(x.find('('), x.size()));
+        return join(w, " ");
+    }
+};
+
+bool Ear::able()
+{
+    return true;
+}
+#else  // no library for this system: orders are given by hand
+struct Decoder {
+    static constexpr const char *TALK = "", *ORDERS = "";
+    void* ps = nullptr;
+
+    explicit Decoder(const std::filesystem::path&) { }
+    void begin(const char*) { }
+    void hear(std::span<const int16_t>) { }
+    void end() { }
+    bool speaks() const { return false; }
+    std::string words() const { return ""; }
+    std::string whole_words() const { return ""; }
+};
+
+bool Ear::able()
+{
+    return false;
+}
+#endif
+
+namespace {
+
+constexpr size_t STEP = Ear::RATE / 10;
+constexpr size_t AGREE = 3;  // hypotheses in a row that must have a word before it counts
+
+// How sure it is, for both decodings alike
+constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
+
+double loudness(std::span<const int16_t> sound)
+{
+    double sum = 1;
+    for (double v : sound) sum += v * v;
+    return 10 * std::log10(sum / double(sound.size()) / (32768. * 32768.));
+}
+
+// The words with which all of them begin
+std::string agreed(const std::deque<std::string>& all)
+{
+    std::vector<std::string> common = split_words(all.front());
+    for (const std::string& one : all) {
+        const std::vector<std::string> w = split_words(one);
+        const auto [end, _] = std::ranges::mismatch(common, w);
+        common.erase(end, common.end());
+    }
+    return join(common, " ");
+}
+
+}
+
+Ear::Ear(const std::filesystem::path& model)
+    : decoder(std::make_unique<Decoder>(model))
+{
+    if (!decoder->ps) decoder.reset();
+}
+
+Ear::~Ear() = default;
+
+void Ear::begin()
+{
+    sound.clear(), last.clear(), shown.clear();
+    heard = 0, quiet = 0, grew = true, spoke = false;
+    decoder->begin(Decoder::TALK);
+}
+
+void Ear::hear(std::span<const int16_t> piece, Recogniser::Events& tell)
+{
+    if (piece.empty()) return;
+    tell.sound((loudness(piece) + 50) / 3 - 2);  // from -50 dB, a quiet room, to -14 dB
+    sound.insert(sound.end(), piece.begin(), piece.end());
+    for (; sound.size() - heard >= STEP; heard += STEP) {
+        decoder->hear(std::span(sound).subspan(heard, STEP));
+        if (decoder->speaks())
+            quiet = 0, spoke = true;
+        else
+            quiet += double(STEP) / RATE;
+        show(tell);
+    }
+}
+
+// Its first thoughts waver: a word counts once it has stayed for a while.
+void Ear::show(Recogniser::Events& tell)
+{
+    last.push_back(decoder->whole_words());
+    if (last.size() > AGREE) last.pop_front();
+    const std::string words = agreed(last);
+    if (last.size() < AGREE || words.empty() || words == shown) return;
+    grew = grew && words.starts_with(shown);
+    shown = words;
+    tell.partial(shown);
+}
+
+// After a whole order he may be silent for a moment only, otherwise he may be thinking.
+bool Ear::finished() const
+{
+    return spoke && !last.empty() && !last.back().empty()
+        && quiet >= (VoiceGrammar::order_of(last.back()) ? 0.1 : 0.8);
+}
+
+void Ear::end(Recogniser::Events& tell)
+{
+    decoder->hear(std::span(sound).subspan(heard));
+    decoder->end();
+    const std::string words = decoder->words();
+    if (words.empty()) return tell.error(Recogniser::NO_SPEECH);
+    if (const std::string pattern = sound_pattern(sound, RATE); !pattern.empty()) tell.pattern(pattern);
+
+    const auto order = VoiceGrammar::order_of(words);
+    if (!order) return tell.result({words, LIKELY});
+    decoder->begin(Decoder::ORDERS);
+    decoder->hear(sound);
+    decoder->end();
+    const std::string again = decoder->words();
+    if (again.empty()) return tell.result({words, HARDLY});
+    if (VoiceGrammar::order_of(again) != order) return tell.recheck(words, {again, LIKELY});
+    tell.result({words, grew && words.starts_with(shown) ? SURE : LIKELY});
+}

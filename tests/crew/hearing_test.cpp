@@ -1,0 +1,187 @@
+// flite says orders and talk in four voices, and the real recogniser hears them: from the sound to what the
+// officer would see.
+#include "base/folders.h"
+#include "base/phrase.h"
+#include "scenes/crew/ear.h"
+#include "scenes/crew/spoken.h"
+#include "sim/speech/sound_pattern.h"
+#include "sim/speech/speech_input.h"
+#include "sim/speech/voice_grammar.h"
+#include <cstdlib>
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <mutex>
+#include <thread>
+
+extern "C" {
+#include <flite/flite.h>
+cst_voice* register_cmu_us_rms(const char*);
+cst_voice* register_cmu_us_awb(const char*);
+cst_voice* register_cmu_us_kal16(const char*);
+cst_voice* register_cmu_us_slt(const char*);
+}
+
+namespace {
+
+using Throat = cst_voice* (*)(const char*);
+constexpr Throat VOICES[]
+    = {register_cmu_us_rms, register_cmu_us_awb, register_cmu_us_kal16, register_cmu_us_slt};
+
+// 0.3 s of a quiet room, the sentence, and the room again
+std::vector<int16_t> say(const std::string& text, Throat voice)
+{
+    static std::mutex one_at_a_time;
+    const std::lock_guard lock(one_at_a_time);
+    static const int begun = flite_init();
+    std::srand(1);  // the breath in its voices
+    cst_wave* made = flite_text_to_wave(say_as(text).c_str(), voice(nullptr));
+    int loudest = 1 + begun * 0;
+    for (int i = 0; i < made->num_samples; ++i) loudest = std::max(loudest, std::abs(int(made->samples[i])));
+    std::vector<int16_t> sound(size_t(made->num_samples) + Ear::RATE * 13 / 10);
+    uint32_t noise = 1;
+    for (int16_t& v : sound) v = int16_t((noise = noise * 1664525 + 1013904223) >> 27) - 16;
+    for (int i = 0; i < made->num_samples; ++i)
+        sound[size_t(i) + Ear::RATE * 3 / 10] += int16_t(made->samples[i] * 16000 / loudest);
+    delete_wave(made);
+    return sound;
+}
+
+// An ear that hears what it is given in place of the microphone, a tick at a time
+struct Listens : Recogniser {
+    Ear ear{system_folders().data / "speech"};
+    Events* to = nullptr;
+    std::vector<int16_t> sound;
+    size_t at = 0;
+
+    void start(Events& events, std::string_view) override
+    {
+        to = &events, at = 0;
+        ear.begin();
+        to->ready();
+    }
+    void stop() override { finish(); }
+    void cancel() override { to = nullptr; }
+    void finish()
+    {
+        if (to) ear.end(*std::exchange(to, nullptr));
+    }
+    void tick(double dt) override
+    {
+        if (!to) return;
+        const size_t n = std::min(size_t(dt * Ear::RATE), sound.size() - at);
+        ear.hear(std::span(sound).subspan(at, n), *to);
+        at += n;
+        if (!ear.finished() && n) return;
+        to->ended();
+        finish();
+    }
+};
+
+struct Officer : SpeechInput::Listener {
+    Listens engine;
+    SpeechInput input{&engine, *this};
+
+    SpeechReading hears(const std::string& text, Throat voice)
+    {
+        engine.sound = say(text, voice);
+        input.press(0), input.release(0);
+        for (int i = 0; i < 300 && input.state() != SpeechInput::State::idle; ++i) input.tick(0.05);
+        return input.last;
+    }
+};
+
+std::vector<std::string> orders()
+{
+    constexpr auto UNITS
+        = std::array{"zero", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine"};
+    std::vector<std::string> all;
+    for (const std::string& phrase : VoiceGrammar::bias_phrases())
+        if (VoiceGrammar::order_of(phrase)->kind != HelmOrder::Kind::steer) all.push_back(phrase);
+    all.insert(all.end(), {"hard to port", "hard to starboard", "stop engines"});
+    for (int i = 0; all.size() < 84; ++i) {
+        const int course = (i * 97 + 8) % 360;
+        const std::string digits
+            = fmt::format("{} {} {}", UNITS[course / 100], UNITS[course / 10 % 10], UNITS[course % 10]);
+        all.push_back(i % 6 == 5 ? digits : "steer " + digits);
+    }
+    return all;
+}
+
+constexpr const char* TALK[] = {"no", "cancel", "port ten no", "belay that order", "starboard", "port",
+    "hard", "steer", "steer one two", "steer four six zero", "four ten", "vessel on the starboard bow sir",
+    "light two points on the port bow sir", "hand steering sir", "wheel is starboard ten sir",
+    "half ahead answered", "what are your intentions", "call the master to the bridge",
+    "good morning captain", "where is that ship going", "the coffee is ready",
+    "I think she is altering course", "how far is the pilot station", "look at the radar please",
+    "that was close", "we are late again", "can you close the door", "two miles to the next buoy",
+    "what time is it", "thank you very much"};
+
+}
+
+TEST(Hearing, OrdersAndTalkInFourVoices)
+{
+    struct Count {
+        int right = 0, offered = 0, wrong = 0, taken = 0;
+        std::string faults;
+    };
+    std::array<Count, std::size(VOICES)> counts;
+    const std::vector<std::string> all = orders();
+    {
+        std::vector<std::jthread> officers;
+        for (size_t v = 0; v < counts.size(); ++v)
+            officers.emplace_back([&, v] {
+                Officer officer;
+                Count& c = counts[v];
+                auto note = [&](const std::string& said, const SpeechReading& r) {
+                    const auto order = r.ok ? r.order : r.check_option;
+                    c.faults += fmt::format("{} “{}” → “{}” {:.2f} {} {} {}\n", v, said, r.text, r.conf,
+                        r.ok                 ? "given"
+                            : r.check_option ? "offered"
+                                             : "refused",
+                        order ? order_text(*order) : "", r.apply_note);
+                };
+                for (const std::string& said : all) {
+                    const SpeechReading r = officer.hears(said, VOICES[v]);
+                    const auto meant = VoiceGrammar::order_of(said);
+                    c.right += r.ok && r.order == meant;
+                    c.offered += !r.ok && r.check_option == meant;
+                    c.wrong += (r.ok && r.order != meant) || (r.check_option && r.check_option != meant);
+                    if (!r.ok || r.order != meant) note(said, r);
+                }
+                for (const char* said : TALK) {
+                    const SpeechReading r = officer.hears(said, VOICES[v]);
+                    c.taken += r.ok;
+                    if (r.ok || r.check_option) note(said, r);
+                }
+            });
+    }
+    Count sum;
+    for (const Count& c : counts)
+        sum.right += c.right, sum.offered += c.offered, sum.wrong += c.wrong, sum.taken += c.taken,
+            sum.faults += c.faults;
+    const int said = int(all.size() * counts.size()), talk = int(std::size(TALK) * counts.size());
+    EXPECT_GE(sum.right, said * 0.95) << sum.faults;
+    EXPECT_LE(sum.wrong, said * 0.01) << sum.faults;
+    EXPECT_LE(sum.taken, talk * 0.03) << sum.faults;
+    if (getenv("TELL"))
+        fmt::print("{} right, {} offered, {} wrong of {}; {} of {} taken\n{}", sum.right, sum.offered,
+            sum.wrong, said, sum.taken, talk, sum.faults);
+}
+
+// The same words sound alike at another pace and level, and two orders don't: by this the voice set-up tells
+// them apart.
+TEST(Hearing, SoundPatterns)
+{
+    for (Throat voice : VOICES) {
+        std::vector<int16_t> port = say("port five", voice), quiet = port;
+        for (int16_t& v : quiet) v /= 3;
+        quiet.insert(quiet.begin(), 4000, 0);
+        const std::string a = sound_pattern(port, Ear::RATE), b = sound_pattern(quiet, Ear::RATE),
+                          c = sound_pattern(say("starboard ten", voice), Ear::RATE);
+        EXPECT_TRUE(SoundPattern::valid(a));
+        EXPECT_LT(SoundPattern::distance(a, b), 1);
+        EXPECT_GT(SoundPattern::distance(a, c), 1.3);
+    }
+    EXPECT_EQ(sound_pattern({}, Ear::RATE), "");
+    EXPECT_EQ(sound_pattern(std::vector<int16_t>(16000), Ear::RATE), "");
+}
