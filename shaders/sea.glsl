@@ -21,7 +21,7 @@ layout(std140) uniform Rows
     vec4 streak;       // a tile that lies along the wind: its place at the point of reference, scale
     vec4 ship_pose[6]; // middle, unit vector ahead; own ship first
     vec4 ship_size[6]; // length, beam, speed in kn, strength of the wake
-    vec4 ship_count;   // how many; points of the own ship's track
+    vec4 ship_count;   // how many; points of the own ship's track; white water at her bow, 0..1
     vec4 track_a[20];  // from her stem aft: place, unit vector to the next
     vec4 track_b[20];  // m from the stem, m to the next
     vec4 track_box;    // where to look for her wake: least x, z, most x, z
@@ -30,6 +30,8 @@ layout(std140) uniform Rows
     vec4 quay_axis[6]; // unit vector across
     vec4 harbour;      // quays; how murky the water is, 0..1
     vec4 shore_box;    // of the map of the land: its north-western corner, 1 / its size
+    vec4 jet[2];       // of tugs: where their propellers work, unit vector in which they throw the water
+    vec4 jet_size[2];  // power 0..1; m until a hull stops it; m that the water has run
 };
 
 float square(float x) { return x * x; }
@@ -57,11 +59,16 @@ float sea_height(vec2 at)
 // Where a point lies behind a ship's stem, m aft of it along her way and m to starboard; which way is aft there.
 struct Behind { vec2 at, aft; };
 
+Behind straight_behind(vec4 pose, float ship, vec2 at)
+{
+    vec2 rel = at - pose.xy;
+    return Behind(vec2(0.5 * ship - dot(rel, pose.zw), dot(rel, vec2(-pose.w, pose.z))), -pose.zw);
+}
+
 Behind behind(int ship, vec2 at)
 {
     vec4 p = ship_pose[ship];
-    vec2 rel = at - p.xy, starboard = vec2(-p.w, p.z);
-    Behind b = Behind(vec2(0.5 * ship_size[ship].x - dot(rel, p.zw), dot(rel, starboard)), -p.zw);
+    Behind b = straight_behind(p, ship_size[ship].x, at);
     int points = int(ship_count.y);
     if (ship > 0 || b.at.x < ship_size[0].x || points < 3 || ship_size[0].z < 0.0) return b;
     if (any(lessThan(at, track_box.xy)) || any(greaterThan(at, track_box.zw))) return Behind(vec2(-1e5, 0.0), -p.zw);

@@ -29,6 +29,7 @@ struct Rows {
     vec4 quay_box[SeaScene::MOST_QUAYS], quay_axis[SeaScene::MOST_QUAYS];
     vec4 harbour;
     vec4 shore_box;
+    vec4 jet[2], jet_size[2];
 };
 
 constexpr double REACH = 60000;  // m, beyond the horizon of any bridge
@@ -210,7 +211,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
         r.sea_slopes.y += 0.8f * (r.sea_slopes.x - float(drawn)), r.sea_slopes.x = float(drawn);
     }
     size_t n = std::min(ships.size(), MOST_SHIPS);
-    r.ship_count.x = float(n);
+    r.ship_count = {n, 0, white_bow, 0};
     for (size_t i = 0; i < n; ++i) {
         auto& s = ships[i];
         double h = s.hdg * DEG, kn = std::abs(s.kn);
@@ -226,6 +227,10 @@ void SeaScene::update(double time, glm::dvec3 eye)
     for (size_t i = 0; i < piers; ++i) {
         r.quay_box[i] = {quays[i].middle - here, quays[i].half_width, quays[i].half_length};
         r.quay_axis[i] = {quays[i].across, 0, 0};
+    }
+    for (size_t i = 0; i < jets.size(); ++i) {
+        r.jet[i] = {jets[i].from - here, jets[i].along};
+        r.jet_size[i] = {jets[i].power, jets[i].free, std::fmod(jets[i].run, 6000), 0};
     }
     std::memcpy(rows.data(), &r, sizeof r);
 }

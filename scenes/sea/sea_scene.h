@@ -48,6 +48,8 @@ struct SeaScene {
     std::vector<ShipInWater> ships;
     std::vector<dvec2> track;  // of the own ship, from her stem aft: wake_polyline()
     PropWash wash;
+    double white_bow = 0;          // 0..1, where she has fallen into a sea
+    std::array<WaterJet, 2> jets;  // of the tugs beside her
     std::vector<QuayInWater> quays;
     double murky = 0;  // 0 in the open sea to 1 in a river's mouth
     Node& node;

@@ -134,6 +134,7 @@ struct ShipModel {
     std::optional<Hawse> hawse;
     std::optional<TowGear> tow;
     std::optional<Wheelhouse> bridge;
+    std::optional<glm::dvec3> flag;  // where the house flag's upper corner is hoisted
     LightRef lights;
     std::vector<HullMark> marks;
     std::vector<LocalLight> lamps;

@@ -47,9 +47,10 @@ static Batch profile(const Slipway& s)
             const uint32_t c = surf.vertices.back().color;
             b.col = {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255};
         }
-    // The far model stands where a pixel covers a metre or two: there a low hull would fade.
-    const double high = s.order.far ? std::max(0.9 * s.edge, 2.4) : 0.8 * s.edge;
+    const double high = 0.8 * s.edge;
     b.line({0, 0.55 * high, -0.47 * h.L}, {0, 0.55 * high, 0.45 * h.L}, high);
+    for (Vertex& v : b.surfs.back().vertices)
+        v.uv2.x = float(0.1 * h.L);  // the eye tells a dark line on the water that a picture would wash out
     b.col = Palette::ENAMEL;
     const double house = f.bridge_y + 1.5 - s.fb;
     if (f.bridge_y > s.fb + 1)

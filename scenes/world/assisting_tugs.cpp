@@ -6,9 +6,10 @@ using glm::dvec3;
 
 static constexpr double FENDER = 0.9;  // m, of the tug's bow fender ahead of her hull
 
-AssistingTugs::AssistingTugs(Node& parent, Shelf& s)
+AssistingTugs::AssistingTugs(Node& parent, Shelf& s, Mixer& m)
     : root(parent)
     , shelf(s)
+    , boats{Boat{.engine = TugEngine(m)}, Boat{.engine = TugEngine(m)}}
     , towlines(parent, s.looks.line, {.count = 2, .parts = 16, .radius = 0.1, .color = {0.88f, 0.8f, 0.64f}})
 {
 }
@@ -93,9 +94,31 @@ double AssistingTugs::float_beside(
     return sea.height;
 }
 
-void AssistingTugs::update(
-    const Simulation& sim, const HullForm& hull, const OwnFrames& own, const Camera& camera, double now)
+void AssistingTugs::light(Boat& b, const Simulation& sim, TugPhase phase, const Camera& camera)
 {
+    const bool working = phase == TugPhase::line || phase == TugPhase::fast || phase == TugPhase::letgo,
+               night = sim.tod != TimeOfDay::day;
+    const NavStatus status
+        = phase == TugPhase::fast || phase == TugPhase::letgo ? NavStatus::towing : NavStatus::underway;
+    if (status != b.status) {
+        b.status = status;
+        b.ship->signals.show(shelf.looks, ColregLights::plan(b.ship->light_ref(), status, {.tow_len = 60}));
+    }
+    b.ship->signals.hang_shapes(sim.tod != TimeOfDay::night);
+    b.ship->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
+    b.ship->work_lights(working && night ? &camera : nullptr);
+    if (sim.nav_lights_on())
+        b.ship->signals.update(b.ship->node.pose, b.hdg, camera, sim.vis_nm, sim.tod);
+    else
+        b.ship->signals.douse();
+}
+
+void AssistingTugs::update(
+    const Simulation& sim, const HullForm& hull, const OwnFrames& own, const Watcher& watcher, double now)
+{
+    if (now < then)  // another exercise
+        for (Boat& b : boats) b.engine.jet = {};
+    const double span = std::max(now - std::exchange(then, now), 0.);
     const Tugs& tugs = sim.gear.tugs;
     const Pose rocking = inverse(own.placed) * own.moving;
     towlines.begin(own.placed.position);
@@ -105,39 +128,29 @@ void AssistingTugs::update(
         const bool there = t.phase != TugPhase::off;
         if (there && b.length != tugs.tug_length()) build(b, tugs.tug_length(), w == Tugs::FWD);
         towlines.hide(w);
+        if (!there || !watcher.hears) b.engine.silence();
         if (!b.ship) continue;
         b.ship->node.visible = there;
-        if (!there) continue;
+        if (!there) {
+            b.engine.idle(span);
+            continue;
+        }
 
         const Workplace s = workplace(hull, rocking, t.at * sim.own().length_m, tugs.side);
         const double water = float_beside(b, sim, w, s.shell, own, now);
+        const dvec3 chock = own.placed * s.chock;
         if (has_line(t)) {
             const ShipModel& tug = b.ship->model();
-            const dvec3 from = own.placed * s.chock,
-                        to = b.ship->node.pose * (tug.tow->bow_staple * (b.length / tug.hull.L));
-            const double chord = glm::distance(from, to);
+            const dvec3 to = b.ship->node.pose * (tug.tow->bow_staple * (b.length / tug.hull.L));
+            const double chord = glm::distance(chock, to);
             towlines.hang(
-                w, from, to, Tugs::sag(chord, tugs.paid_out(w, chord), tugs.tension(w)), water - 0.11);
+                w, chock, to, Tugs::sag(chord, tugs.paid_out(w, chord), tugs.tension(w)), water - 0.11);
         }
-
-        const bool working
-            = t.phase == TugPhase::line || t.phase == TugPhase::fast || t.phase == TugPhase::letgo,
-            night = sim.tod != TimeOfDay::day;
-        const NavStatus status = t.phase == TugPhase::fast || t.phase == TugPhase::letgo
-            ? NavStatus::towing
-            : NavStatus::underway;
-        if (status != b.status) {
-            b.status = status;
-            b.ship->signals.show(
-                shelf.looks, ColregLights::plan(b.ship->light_ref(), status, {.tow_len = 60}));
-        }
-        b.ship->signals.hang_shapes(sim.tod != TimeOfDay::night);
-        b.ship->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
-        b.ship->work_lights(working && night ? &camera : nullptr);
-        if (sim.nav_lights_on())
-            b.ship->signals.update(b.ship->node.pose, b.hdg, camera, sim.vis_nm, sim.tod);
-        else
-            b.ship->signals.douse();
+        TugEngine::Work work{.tug = b.ship->node.pose, .length = b.length, .thrust = tugs.thrust(w)};
+        if (tugs.is_fast(w) && work.thrust < 0 && t.now < -0.02) work.toward = chock;
+        b.engine.drive(work, hull, own.moving, span);
+        if (watcher.hears) b.engine.sound(work.thrust, watcher.inside);
+        light(b, sim, t.phase, watcher.camera);
     }
     towlines.done();
 }
@@ -150,12 +163,14 @@ void AssistingTugs::choose_models(const Camera& c, int picture_height, double fa
         if (b.ship) b.ship->choose_model(c, picture_height, std::min(far_pixel, ENOUGH));
 }
 
-void AssistingTugs::enter_water(std::vector<ShipInWater>& ships, double own_hdg, double own_kn) const
+void AssistingTugs::enter_water(SeaScene& sea, double own_hdg, double own_kn) const
 {
-    for (const Boat& b : boats)
-        if (b.ship && b.ship->node.visible) {
-            const dvec3 at = b.ship->node.pose.position;
-            const double along = own_kn * std::cos((b.hdg - own_hdg) * DEG);
-            ships.push_back({{at.x, at.z}, b.hdg, b.length, 0.375 * b.length, along});
-        }
+    for (size_t i = 0; i < boats.size(); ++i) {
+        const Boat& b = boats[i];
+        sea.jets[i] = b.engine.jet;
+        if (!b.ship || !b.ship->node.visible) continue;
+        const dvec3 at = b.ship->node.pose.position;
+        const double along = own_kn * std::cos((b.hdg - own_hdg) * DEG);
+        sea.ships.push_back({{at.x, at.z}, b.hdg, b.length, 0.375 * b.length, along});
+    }
 }

@@ -23,7 +23,7 @@ BowSpray::BowSpray(Node& parent)
 
 void BowSpray::clear()
 {
-    flying = 0, due = 0, since = -1, thrown = 0;
+    flying = 0, due = 0, since = -1, thrown = 0, aeration = 0;
     node.visible = false;
 }
 
@@ -104,6 +104,8 @@ void BowSpray::update(const Simulation& sim, const HullForm& hull, const OwnFram
 {
     const BowSea::Burst& burst = sim.bow.burst;
     const bool throws = burst.left > 0 && sim.sea;
+    const double white = throws ? burst.strength : 0;
+    aeration += (white - aeration) * (1 - std::exp(-span * (white > aeration ? 6.5 : 1.05)));
     if (span <= 0 || (!throws && flying == 0)) {
         if (!throws) since = -1;
         return;

@@ -19,6 +19,7 @@ public:
     bool any() const { return flying > 0; }
 
     Node& node;
+    double aeration = 0;  // 0..1: white water that she leaves at her stem
 
 private:
     enum class Kind { sheet, mist, drop };

@@ -25,14 +25,14 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     , guide_marks(scene.root)
     , overboard(scene.root, s.looks)
     , launch(scene.root, s)
-    , tugs(scene.root, s)
+    , tugs(scene.root, s, e.mixer)
     , lines(scene.root, s.looks.line)
     , anchors(scene.root)
     , spray(scene.root)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
-        deck.emplace(*own, sim.own().ship_type);
+        deck.emplace(*own, sim.own().ship_type), green.emplace(*own), flag.emplace(*own);
         eyes = eye_places(ship->near);
         const HullRecord& h = sim.own().hull();
         const HouseFigures& house = ship->near.house;
@@ -139,6 +139,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     weather->begin();
     sea.wash = {};
     spray.clear();
+    if (green) green->clear();
     slams = greens = 0;
     relight();
     return "";
@@ -257,9 +258,13 @@ void World::update(double dt)
     overboard.update(sim, camera, now.time, span);
     launch.update(sim, own.get(), camera, now.time);
     if (own) {
-        tugs.update(sim, own->model().hull, frames, camera, now.time);
+        const ShipPose& me = now.ships[0];
+        tugs.update(sim, own->model().hull, frames,
+            {camera, view.from == Outlook::From::bridge, signals_on && !sim.paused}, now.time);
         lines.update(sim, own->model().hull, frames.moving);
         anchors.update(sim, *own, frames, now.time, span);
+        green->update(sim.bow, sim.own().motion, span);
+        flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, me.hdg, sim.own().vel()), now.time);
         constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
         spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
     }
@@ -414,7 +419,7 @@ void World::fill_sea(double span)
     };
     sea.ships.clear();
     enter(0);
-    tugs.enter_water(sea.ships, me.hdg, me.stw);
+    tugs.enter_water(sea, me.hdg, me.stw);
     if (wakes) sea.ships.push_back({{boat->pos.x, -boat->pos.y}, boat->hdg, 18, 5.76, boat->kn});
     const size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - sea.ships.size());
     std::ranges::partial_sort(near, near.begin() + long(n));
@@ -424,5 +429,6 @@ void World::fill_sea(double span)
     sea.track = wake_polyline(
         now.wake, middle + ahead * half, middle - ahead * half, plan.wake, std::move(sea.track));
     sea.wash.step(span, me.rpm / sim.own().engine.rpm_full, me.rudder, me.stw);
+    sea.white_bow = spray.aeration;
     sea.update(now.time, camera.pose.position);
 }

@@ -15,7 +15,9 @@
 #include "scenes/world/bow_spray.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/frame_pace.h"
+#include "scenes/world/green_water.h"
 #include "scenes/world/guide_marks.h"
+#include "scenes/world/house_flag.h"
 #include "scenes/world/in_the_water.h"
 #include "scenes/world/own_lines.h"
 #include "scenes/world/target_view.h"
@@ -51,7 +53,10 @@ struct World : WorldApi {
     void shake(double strength) override { shaking = std::max(shaking, strength); }
     Wipers* wipers() override;
     void make_room(dvec2 tangents) override { panels = tangents; }
-    void mark_sea(const GuidePlan& plan_, bool there) override { guide_marks.done = there, guide_marks.show(plan_); }
+    void mark_sea(const GuidePlan& plan_, bool there) override
+    {
+        guide_marks.done = there, guide_marks.show(plan_);
+    }
     const PortChart& chart() const override { return charted; }
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
@@ -70,8 +75,8 @@ struct World : WorldApi {
     Phone::Motion held;      // whoever has the phone writes it each frame while `gyro` is on
     bool track_aid = false;  // shown in the orbit view
 
-    struct Tried {             // for pictures
-        double spin = 0;       // degrees a second, of the orbit view
+    struct Tried {        // for pictures
+        double spin = 0;  // degrees a second, of the orbit view
         bool frozen = false;
     } tried;
 
@@ -105,8 +110,9 @@ private:
 
     SkyRig sky;
     SeaScene sea;
-    bool filled = false;     // the last light is brightened
-    double sky_checked = -1, lit_vis = 0, lit_cover = -1;  // s; nm and share of cloud for which sky and lights are made
+    bool filled = false;  // the last light is brightened
+    double sky_checked = -1, lit_vis = 0,
+           lit_cover = -1;  // s; nm and share of cloud for which sky and lights are made
 
     std::unique_ptr<ShipView> own;
     std::optional<DeckLights> deck;  // hers
@@ -128,6 +134,8 @@ private:
     OwnLines lines;
     AnchorGear anchors;
     BowSpray spray;
+    std::optional<GreenWater> green;
+    std::optional<HouseFlag> flag;
 
     Outlook view;
     dvec2 panels{0}, framing{0};  // wanted and reached

@@ -1,12 +1,12 @@
 // Which ship stirs the water at a place. Vertices find her; pixels work out one wake, not six.
-VARYING vec4 wake_place;       // m aft of her stem, m to starboard; which way is aft there
+flat VARYING vec4 wake_pose;   // her middle, unit vector ahead
 flat VARYING vec4 wake_ship;   // her length, beam, speed, strength of the wake; 0: none
 flat VARYING float wake_own;   // 1: the own ship
 
 #ifdef VERTEX
 void find_wake(vec2 at, float cell)
 {
-    wake_place = wake_ship = vec4(0.0), wake_own = 0.0;
+    wake_pose = wake_ship = vec4(0.0), wake_own = 0.0;
     float most = 0.0, margin = 1.5 * cell + 5.0;
     for (int i = 0; i < int(ship_count.x); ++i) {
         vec4 size = ship_size[i];
@@ -15,7 +15,7 @@ void find_wake(vec2 at, float cell)
         if (x < -2.0 * size.y - margin || x > 40.0 * size.x || abs(b.at.y) > 0.4 * max(x, 0.0) + 1.6 * size.y + margin) continue;
         float off = length(vec2(max(max(-b.at.x, b.at.x - size.x), 0.0), max(abs(b.at.y) - 0.5 * size.y, 0.0)));
         float near = size.y / (size.y + off);
-        if (near > most) most = near, wake_place = vec4(b.at, b.aft), wake_ship = size, wake_own = i == 0 ? 1.0 : 0.0;
+        if (near > most) most = near, wake_pose = ship_pose[i], wake_ship = size, wake_own = i == 0 ? 1.0 : 0.0;
     }
 }
 #endif

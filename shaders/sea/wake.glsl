@@ -12,28 +12,16 @@ uniform sampler2D section_width;  // of the own ship at the waterline, as a shar
 
 float breadth(float share) { return textureLod(section_width, vec2((share + 0.06) / 1.12, 0.5), 0.0).r; }
 
-// Where a triangle's corners follow different ships, or different parts of a track, there is nothing between.
-bool torn_apart(vec2 at)
-{
-    vec2 qx = dFdx(wake_place.xy), qy = dFdy(wake_place.xy), px = dFdx(at), py = dFdy(at);
-    return dot(qx, qx) + dot(qy, qy) > 4.0 * (dot(px, px) + dot(py, py));
-}
-
 Wake stirred(vec2 at, float fine)
 {
     Wake w = Wake(vec2(0.0), 1.0, 0.0, 0.0, at, false);
-    bool torn = torn_apart(at);
-#ifdef COARSE
-    torn = torn && wake_own < 0.5;
-#endif
-    if (wake_ship.x <= 0.0 || torn) return w;
+    if (wake_ship.x <= 0.0) return w;
     vec4 size = wake_ship;
-    vec2 q = wake_place.xy, aft = normalize(wake_place.zw);
     bool own = wake_own > 0.5;
-#ifdef COARSE
-    Behind b = behind(0, at);
-    if (own) q = b.at, aft = b.aft;
-#endif
+    // Worked out here, not between corners: those of a far triangle may follow different parts of a track.
+    Behind b = straight_behind(wake_pose, size.x, at);
+    if (own && b.at.x > size.x) b = behind(0, at);
+    vec2 q = b.at, aft = b.aft;
     if (own) w.grain = vec2(q.y, q.x - race.w);
 
     vec3 h = ship_wave(size, q, fine);
@@ -53,6 +41,13 @@ Wake stirred(vec2 at, float fine)
     if (share > -0.01 && v > 0.0) w.foam = max(w.foam, fast * exp(-curl * curl - 9.0 * alee) * (0.3 + 0.7 * tatter.x));
     // and laps at the plating
     if (share > 0.0 && share < 1.0) w.foam = max(w.foam, 0.35 * (1.0 - smoothstep(0.1, 0.9, abs(side))) * smoothstep(0.2, 0.8, tatter.x));
+
+    // where she has fallen into a sea it boils
+    if (own && ship_count.z > 0.01) {
+        float boil = ship_count.z, wide = 2.0 + 11.0 * boil * (0.5 + tatter.x);
+        boil *= (1.0 - smoothstep(0.3 * wide, wide, ahead)) * (1.0 - smoothstep(0.04, 0.2, share));
+        w.foam = max(w.foam, boil * (0.55 + 0.7 * tatter.y)), w.milk = max(w.milk, 0.7 * boil);
+    }
 
     // going astern the race is thrown forward past her quarters
     if (own) {
@@ -75,4 +70,25 @@ Wake stirred(vec2 at, float fine)
         w.foam = max(w.foam, max(churn * (0.35 + 0.8 * swirl.y), 0.5 * edge * (0.3 + swirl.z)));
     }
     return w;
+}
+
+// A tug's propellers throw white water that widens, smooths what it runs through and wells up along a hull.
+void add_jets(inout Wake w, vec2 at, float fine)
+{
+    for (int i = 0; i < 2; ++i) {
+        float power = jet_size[i].x, free = jet_size[i].y;
+        vec2 r = at - jet[i].xy, along = jet[i].zw, q = vec2(dot(r, vec2(-along.y, along.x)), dot(r, along));
+        if (power <= 0.0 || q.y < -3.0 || q.y > free || abs(q.x) > 12.0 + 0.4 * q.y) continue;
+        vec2 run = vec2(q.x, q.y - jet_size[i].z);
+        vec3 swirl = textureLod(patches, run / vec2(26.0, 60.0), log2(max(fine * 18.0, 1.0))).rgb;
+        vec3 curls = textureLod(patches, run / vec2(9.0, 17.0), log2(max(fine * 50.0, 1.0))).rgb;
+        float wide = (3.6 + 0.12 * max(q.y, 0.0)) * (1.0 + 0.9 * smoothstep(free - 14.0, free, q.y) * step(free, 159.0));
+        float off = abs(q.x) / wide + 0.5 * (swirl.x - 0.5) + 0.3 * (curls.x - 0.5);
+        float middle = (1.0 - smoothstep(0.5, 1.1, off)) * smoothstep(-3.0, 1.0, q.y);
+        float left = exp(-max(q.y, 0.0) / (16.0 + 44.0 * power)), strong = min(1.8 * power, 1.0);
+        w.ripples *= 1.0 - 0.85 * middle * strong * sqrt(left);
+        w.milk = max(w.milk, 1.7 * middle * strong * sqrt(left) * (0.5 + 0.7 * swirl.y));
+        float foam = middle * strong * min(1.25 * left, 0.9) * (0.35 + 0.55 * swirl.z + 0.5 * curls.y);
+        if (foam > w.foam) w.foam = foam, w.grain = run;
+    }
 }

@@ -92,6 +92,11 @@ void OwnFittings::after_deck(const AfterDeck& d)
         roller({11 * w * side, y, z - 2.4}), roller({(shell(10) - 2.2) * side, y, z - 10});
         put(SmallGear::ufair, {facing({side, 0, 0.7}), {(shell(2.5) - 0.9) * side, y, z - 2.5}});
         buoy_on_rail(*this, {4.5 * side, y, z - 0.25});
+        const dvec3 bollard{(shell(10) - 2.2) * side, y + 0.6, z - 10};
+        draw({}, [&](GearLayers& l) {  // from the winch round its roller and out through the chock
+            rope(l, {(9 * w + 0.5) * side, y + 0.6, z - 6.7}, bollard - dvec3(0, 0, 0.28), ROPE);
+            rope(l, bollard + dvec3(0.26 * side, 0, 0), {(shell(5) - 0.1) * side, y + 0.4, z - 5}, ROPE);
+        });
         draw({dmat3(1), {11.5 * w * side, y, z - 9}}, [](GearLayers& l) { coil(l, 0.6, ROPE2); });
         put(SmallGear::hydrant, {ASTERN, {7.5 * w * side, y, wall + 0.4}});
         hosebox({5 * w * side, y, wall + 0.3}, {0, 0, 1});
@@ -106,6 +111,10 @@ void OwnFittings::after_deck(const AfterDeck& d)
     draw({dmat3(1), {12.2 * w - 0.75, d.boat_deck, d.rescue_boat + 3.2}}, [](GearLayers& l) {  // of the davit
         l.machinery.col = ENAMEL, l.machinery.bbox({0, 0.45, 0}, {0.6, 0.9, 0.9}, 0.04, dmat3(1), false);
         l.machinery.col = HYD, l.machinery.cyl({0, 1.1, -0.35}, {0, 1.1, 0.35}, 0.2, 0.2, 10);
+    });
+    draw({dmat3(1), {13.6 * w, d.boat_deck + 2.25, d.rescue_boat}}, [](GearLayers& l) {  // on its fall
+        l.fine.col = {0.95f, 0.55f, 0.1f}, l.fine.bbox({}, {0.3, 0.42, 0.22}, 0.03);
+        l.fine.col = DARK, l.fine.torus({0, -0.33, 0}, {1, 0, 0}, 0.11, 0.03, 10, 4);
     });
 }
 

@@ -75,6 +75,10 @@ void OwnFittings::container_deck(const ContainerDeck& d)
         put(SmallGear::lifebuoy, {dmat3(1), {4.5 * side, y + 0.72, z - 0.45}});
         draw({dmat3(1), {11.5 * side, y, z - 7.4}}, [](GearLayers& l) { coil(l, 0.6, ROPE2); });
         hydrant({4.2 * side, y, z - 8.6}, -90 * side);
+        draw({}, [&](GearLayers& l) {
+            rope(l, {(8 * std::min(1.0, ship.B / 28) + 0.5) * side, y + 0.6, z - 5.2},
+                {(shell(6) - 0.1) * side, y + 0.4, z - 6}, ROPE);
+        });
 
         put(SmallGear::flood, {yaw(90), {0.85 * side, fc + 7.55, d.mast_z + 0.15}});
         hydrant({7 * side, fc, front - 1.2}, -90 * side), hosebox({8.4 * side, fc, front - 0.8}, {0, 0, 1});

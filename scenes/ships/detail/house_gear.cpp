@@ -46,6 +46,20 @@ void cooler(GearLayers& l, double side)
     l.fine.col = OCHRE, l.fine.box({0, 1.002, -0.428}, {0.29, 0.106, 0.033});
 }
 
+// On the outside of a wing's end, about its middle on the deck.
+void end_screen(GearLayers& l, double side)
+{
+    constexpr Color TRIM = hex(0x173b49), GOLD = hex(0xd0a045);
+    l.gear.col = TRIM, l.gear.box({0.065 * side, 0.56, 0}, {0.05, 0.95, 1.58});
+    l.fine.col = GOLD;
+    for (double z : {-0.44, 0.44}) l.fine.bar({0.11 * side, 0.23, 0}, {0.11 * side, 0.91, z}, 0.05);
+    l.fine.col = STEEL;
+    for (double z : {-1.93, 1.93}) {
+        l.fine.box({0.075 * side, 0.56, z}, {0.07, 0.98, 0.07});
+        l.fine.box({-0.23 * side, -0.33, z}, {0.61, 0.12, 0.28});
+    }
+}
+
 // From the bridge wing down to the deck below it.
 void wing_ladder(GearLayers& l)
 {
@@ -84,6 +98,8 @@ void house_gear(OwnFittings& g)
             l.gear.col = PALE, l.gear.cyl({}, {0, 0.32, 0}, 0.16, 0.12, 8);
             l.gear.col = STEEL, l.gear.bar({0, 0.3, 0}, {0, 2.64, 0}, 0.07);
         });
+        g.draw(
+            {dmat3(1), {s.B / 2 * side, room.y, room.z + 1.8}}, [&](GearLayers& l) { end_screen(l, side); });
         g.draw({dmat3(1), {(s.B / 2 - 0.69) * side, room.y, room.z + 1.8 + 2.59}}, wing_ladder);
     }
 }

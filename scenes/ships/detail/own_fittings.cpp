@@ -230,7 +230,8 @@ void OwnFittings::mast(const RadarMast& m)
     const auto [x, y, z] = std::tuple(m.foot.x, m.foot.y, m.foot.z);
     draw({dmat3(1), {x + 0.75, m.platform_y + 0.42, z - 2.05}}, whistle);
     put(SmallGear::gps, {dmat3(1), {x, y, z + 2.6}});
-    const dvec3 end{x - 5.3, m.yard_y, z}, in{x - 3, m.yard_y, z};  // where the house flag flies
+    const dvec3 end{x - 5.3, m.yard_y, z}, in{x - 3, m.yard_y, z};
+    ship.model.flag = end - dvec3(0, 0.22, 0);
     draw({}, [&](GearLayers& l) {
         l.machinery.col = ENAMEL, l.machinery.bar(end, in, 0.093);
         l.machinery.bar(end + dvec3(0.1, 0, 0), {x - 0.2, m.yard_y + 1, z}, 0.04);

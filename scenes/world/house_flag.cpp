@@ -1,0 +1,44 @@
+#include "scenes/world/house_flag.h"
+#include "engine/scene/shapes.h"
+
+using namespace SimMath;
+
+// 2.95 m long and 1.75 m high, from the hoist toward +x and down.
+static MeshPtr bunting()
+{
+    constexpr int LONG = 20, HIGH = 6;
+    MeshData d;
+    Surface& s = d.surface();
+    for (int j = 0; j <= HIGH; ++j)
+        for (int i = 0; i <= LONG; ++i) {
+            const glm::vec2 at{float(i) / LONG, float(j) / HIGH};
+            s.vertices.push_back(
+                {.position = {2.95f * at.x, -1.75f * at.y, 0}, .normal = {0, 0, 1}, .uv = at});
+        }
+    for (uint32_t j = 0; j < HIGH; ++j)
+        for (uint32_t i = 0; i < LONG; ++i) {
+            const uint32_t a = j * (LONG + 1) + i, b = a + LONG + 1;
+            for (uint32_t v : {a, a + 1, b + 1, a, b + 1, b}) s.indices.push_back(v);
+        }
+    d.margin = 3;
+    return mesh(std::move(d));
+}
+
+HouseFlag::HouseFlag(ShipView& own)
+{
+    const auto& halyard = own.model().flag;
+    if (!halyard) return;
+    cloth = std::make_shared<Material>();
+    cloth->program = std::make_shared<Program>("ships/flag");
+    cloth->two_sided = true;
+    node = &own.node.add("HouseFlag", bunting());
+    node->pose.position = *halyard;
+    node->material = cloth, node->casts_shadow = false, node->range.end = 720;
+}
+
+void HouseFlag::fly(const RelativeWind& wind, double time)
+{
+    if (!node) return;
+    node->pose.basis = turn_y(-PI / 2 - wind.angle * DEG);
+    cloth->parameters["air"] = glm::vec2(std::fmod(time, 2000 * PI), std::clamp(wind.speed / 18, 0., 1.));
+}
