@@ -176,7 +176,7 @@ void GreenWater::clear()
 void GreenWater::update(const BowSea& bow, const MotionState& m, double span)
 {
     if (!water) return;
-    if (bow.greens > seen) since = 0, deep = bulwark;
+    if (bow.greens > seen) since = gone = 0, deep = bulwark;
     seen = bow.greens;
     since = std::min(since + span, LASTS);
     node.visible = since < LASTS;
@@ -186,7 +186,11 @@ void GreenWater::update(const BowSea& bow, const MotionState& m, double span)
     if (since > 0.6)
         deep = std::min(deep, bulwark) * std::exp(-span / 1.7)
             + std::max(deep - bulwark, 0.) * std::exp(-span / 0.3);
-    if (since < 5) deep = std::max(deep, bulwark + bow.immersion - bow.freeboard);
+    const double over = bow.immersion - bow.freeboard;
+    if (since < 5) deep = std::max(deep, bulwark + over);
+    gone += span
+        * (2.3 * std::sqrt(WaveField::G * deep) + 5 * std::max(over, 0.));  // a crest itself is quicker
     water->parameters["sea"]
         = glm::vec4(since, deep, std::clamp(3 * m.roll, -0.8, 0.8), std::clamp(4 * m.pitch, -0.7, 0.7));
+    water->parameters["gone"] = float(gone);
 }

@@ -20,7 +20,7 @@ public:
 private:
     Node& node;
     MaterialPtr water;
-    double bulwark = 0;  // m
-    double since = LASTS, deep = 0;
+    double bulwark = 0;                        // m
+    double since = LASTS, deep = 0, gone = 0;  // s; m at the stem, m aft
     int seen = 0;
 };

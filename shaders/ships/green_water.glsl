@@ -3,6 +3,7 @@
 uniform sampler2D relief;  // the deck from above: what stands in the way; where that parts the water
 uniform vec3 deck;         // m: her beam, the forecastle's length, the bulwark
 uniform vec4 sea;          // s since it came; m deep at the stem now; her roll and pitch, -1 to 1
+uniform float gone;        // m that its front has gone aft
 
 float grain(vec2 p)
 {
@@ -23,7 +24,7 @@ float cloud(vec2 p)
 float ahead(vec2 at)
 {
     float bows = 0.45 * deck.y * min(4.0 * at.x * at.x / (deck.x * deck.x), 1.0);
-    return at.y - bows - 0.6 - 9.0 * sea.x + 2.4 * (cloud(vec2(0.5 * at.x + 3.0, 0.35 * at.y + 1.7 * sea.x)) - 0.5);
+    return at.y - bows - 0.6 - gone + 2.4 * (cloud(vec2(0.5 * at.x + 3.0, 0.35 * at.y + 1.7 * sea.x)) - 0.5);
 }
 float run() { return 16.0 * (1.0 - exp(-sea.x / 2.0)); }          // m that the water has gone aft
 float rest() { return min(sea.y / deck.z, 1.0); }                 // of what fills her bulwark
@@ -54,7 +55,7 @@ void surface(inout Surface s)
 {
     float white, thick;
     if (s.uv2.x > 0.5) {
-        float come = smoothstep(0.0, 4.0, 9.0 * sea.x - s.uv2.y), left = 0.25 * (1.0 - smoothstep(3.0, 8.5, sea.x)) + 0.75 * rest();
+        float come = smoothstep(0.0, 4.0, gone - s.uv2.y), left = 0.25 * (1.0 - smoothstep(3.0, 8.5, sea.x)) + 0.75 * rest();
         vec2 at = vec2(3.1 * s.uv.x, 2.0 * sqrt(s.uv.y + 0.1) - 3.2 * sea.x);
         float thread = 0.55 * cloud(at) + 0.45 * cloud(at * vec2(3.7, 2.3));
         thick = 0.85 * come * smoothstep(0.72 - 0.5 * left, 1.0 - 0.5 * left, thread - 0.02 * s.uv.y);
