@@ -1,5 +1,6 @@
 // Rails and wires: Batch::line(). A flat band that turns toward the eye and is lit as if it were round. Where
-// it would be thinner than a pixel it stays a pixel wide and fades; with a uv2.x it does so as if it were that wide.
+// it would be thinner than a pixel it stays a pixel wide and fades. One with a uv2.x, m, fades as if it were so wide, and
+// grows upward, for the sea hides what lies below its foot: the hull of a small craft.
 VARYING float place;  // across, in pixels from its middle
 VARYING float reach;  // half its true width in pixels
 VARYING vec3 aside;
@@ -12,10 +13,12 @@ void vertex(inout Vertex v)
     float scale = length(model[0]), pixel = max(length(at), 0.1) * 2.0 * eye.w / clock.z;
     aside = normalize(cross(axis, -at) + vec3(1e-7));
     outward = cross(aside, axis);
-    reach = max(v.uv.y * scale / pixel, min(v.uv2.x * scale / pixel, 0.5));
+    reach = v.uv.y * scale / pixel;
+    float grown = clamp(v.uv2.x * scale / pixel, reach, max(reach, 0.6)) - reach;
+    reach += grown;
     float drawn = max(reach, 0.5) + 0.5;
     place = v.uv.x * drawn;
-    v.position += transpose(mat3(model[0], model[1], model[2])) * aside * (v.uv.x * drawn * pixel / (scale * scale));
+    v.position += transpose(mat3(model[0], model[1], model[2])) * aside * ((v.uv.x * drawn + sign(aside.y) * grown) * pixel / (scale * scale));
 }
 #else
 void surface(inout Surface s)

@@ -51,7 +51,7 @@ void surface(inout Surface s)
     Pixel p = pixel_at(s.position);
     float fine = min(p.deep, 2.3 * p.wide);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);
-    Wake wake = stirred(at, fine);
+    Wake wake = stirred(at, fine, p);
     if (wake.inside || in_quay(at) || ashore(at)) discard;
     add_jets(wake, at, fine);
     float heaped = sea_white.w;

@@ -12,7 +12,7 @@ uniform sampler2D section_width;  // of the own ship at the waterline, as a shar
 
 float breadth(float share) { return textureLod(section_width, vec2((share + 0.06) / 1.12, 0.5), 0.0).r; }
 
-Wake stirred(vec2 at, float fine)
+Wake stirred(vec2 at, float fine, Pixel p)
 {
     Wake w = Wake(vec2(0.0), 1.0, 0.0, 0.0, at, false);
     if (wake_ship.x <= 0.0) return w;
@@ -69,6 +69,10 @@ Wake stirred(vec2 at, float fine)
         float churn = drive * exp(-age / 11.0 - 1.5 * off * off), edge = exp(-square((off - 0.9) * 4.0) - age / 80.0) * fast;
         w.foam = max(w.foam, max(churn * (0.35 + 0.8 * swirl.y), 0.5 * edge * (0.3 + swirl.z)));
     }
+    // A pixel far off covers more water than a narrow wake.
+    vec2 beside = vec2(aft.y, -aft.x);
+    float thin = min(1.6 * size.y / (abs(dot(p.away, beside)) + abs(dot(p.across, beside)) + 0.01), 1.0);
+    w.foam *= thin, w.milk *= thin, w.ripples = mix(1.0, w.ripples, thin);
     return w;
 }
 
