@@ -151,11 +151,13 @@ void BowSpray::update(const Simulation& sim, const HullForm& hull, const OwnFram
         since += span;
     } else
         since = -1;
-    draw(bow.foot);
+    draw(bow.foot, sim.weather.rain_at(sim.own().pos()));
 }
 
-void BowSpray::draw(dvec3 place)
+// Rain beats it down.
+void BowSpray::draw(dvec3 place, double rain)
 {
+    const double dense = 1 - 0.21 * rain;
     for (size_t i = 0; i < flying; ++i) {
         const Parcel& p = all[i];
         const double u = std::min(p.age / p.life, 1.0), speed = glm::length(p.speed);
@@ -169,7 +171,7 @@ void BowSpray::draw(dvec3 place)
                     across
             = normalize(cross(along, std::abs(along.x) < 0.9 ? dvec3(1, 0, 0) : dvec3(0, 0, 1)));
         const double alpha
-            = p.weight * smoothstep(0, 0.064, p.age) * (1 - smoothstep(mist ? 0.24 : 0.48, 1, u));
+            = dense * p.weight * smoothstep(0, 0.064, p.age) * (1 - smoothstep(mist ? 0.24 : 0.48, 1, u));
         Instance& shown = node.instances->list[i];
         shown.transform = glm::mat4x3(glm::vec3(across * p.width * growth), glm::vec3(along * length),
             glm::vec3(cross(across, along)),

@@ -41,7 +41,7 @@ private:
 
     void start(Parcel&, const Bow&, const BowSea::Burst&);
     void meet_hull(Parcel&, const Bow&) const;
-    void draw(glm::dvec3 place);
+    void draw(glm::dvec3 place, double rain);
 
     std::array<Parcel, MOST> all;
     size_t flying = 0;  // the first of them

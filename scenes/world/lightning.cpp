@@ -111,10 +111,11 @@ void Lightning::update(const Weather& weather, const View& v, const Camera& came
         flash = std::max(flash, 0.85);
     }
     const double dark = v.tod == TimeOfDay::day ? 0.25 : v.tod == TimeOfDay::dusk ? 0.6 : 1;
-    bolt.visible = flash > 0.12, glow.visible = flash > 0.02;
-    halo->albedo = {0.55f, 0.58f, 0.75f, float(std::clamp(1.4 * flash * dark, 0., 1.))};
-    env.flash.energy = flash > 0.01 ? float(flash * std::lerp(0.6, 1.6, dark)) : 0;
+    const double seen = v.bolts ? flash : 0;
+    bolt.visible = seen > 0.12, glow.visible = seen > 0.02;
+    halo->albedo = {0.55f, 0.58f, 0.75f, float(std::clamp(1.4 * seen * dark, 0., 1.))};
+    env.flash.energy = seen > 0.01 ? float(seen * std::lerp(0.6, 1.6, dark)) : 0;
     env.flash.color = {0.82f, 0.86f, 1};
-    if (flash > 0.01) env.flash.direction = normalize(top - v.ship);
+    if (seen > 0.01) env.flash.direction = normalize(top - v.ship);
     env.fog.energy = float(1 + flash * std::lerp(1.5, 16., dark * dark));
 }

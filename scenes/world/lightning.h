@@ -12,6 +12,7 @@ public:
     struct View {
         TimeOfDay tod{};
         glm::dvec3 ship{0};  // where she is, m
+        bool bolts = true;   // else it only brightens the air
     };
     void update(const Weather&, const View&, const Camera&, Environment&);
 

@@ -93,7 +93,7 @@ void WeatherFx::update(const Simulation& sim, const View& v, const Camera& camer
     banks.update(w, at);
     lightning.for_ever.reset();
     if (bolt_off_the_bow) lightning.for_ever = at + vec_from_course(ship.hdg + *bolt_off_the_bow, 2.5);
-    lightning.update(w, {sim.tod, v.ship.position}, camera, scene.environment);
+    lightning.update(w, {sim.tod, v.ship.position, v.bolts}, camera, scene.environment);
     sounds.update(w, rain, bridge, v.heard && !sim.paused);
 }
 

@@ -22,7 +22,8 @@ public:
         double span = 0;  // s that the exercise has gone on since the last frame
         Pose ship;        // her model's frame
         Outlook::From from{};
-        int detail = 2;  // 0 to 2
+        int detail = 2;     // 0 to 2
+        bool bolts = true;  // off where memory is short
         bool heard = true;
     };
     void update(const Simulation&, const View&, const Camera&);

@@ -273,6 +273,7 @@ void World::update(double dt)
             .ship = frames.moving,
             .from = view.from,
             .detail = int(plan.detail),
+            .bolts = !quality.lean,
             .heard = signals_on},
         camera);
     weather->catch_lights(others, camera);

@@ -49,6 +49,7 @@ void surface(inout Surface s)
     s.albedo = vec3(0.80, 0.84, 0.85);
     s.alpha *= cover * s.data.w;
     s.normal = vec3(0.0, 1.0, 0.0);  // it scatters what falls on it to all sides
+    s.around = 0.5 * flash_light.rgb;
     s.roughness = 1.0;
     s.specular = 0.0;
 }
