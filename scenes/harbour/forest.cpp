@@ -1,6 +1,7 @@
 #include "scenes/harbour/forest.h"
 #include "base/hash.h"
 #include "scenes/harbour/yard.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 using namespace SimMath;
@@ -136,15 +137,17 @@ Forest build_forest(Yard& y)
 
 void Forest::update(dvec3 eye)
 {
-    int made = 0;
-    for (auto& [place, square] : squares) {
-        const double away
-            = std::hypot((place.first + 0.5) * SIDE - eye.x, (place.second + 0.5) * SIDE + eye.z);
-        if (!square.trees && away < end + 0.71 * SIDE && made < A_FRAME)
-            square.trees = &grow(*this, place, square), ++made;
-        else if (square.trees && away > end + 1.6 * SIDE)
-            root->take(*square.trees), square.trees = nullptr;
+    auto away = [&](std::pair<int, int> place) {
+        return std::hypot((place.first + 0.5) * SIDE - eye.x, (place.second + 0.5) * SIDE + eye.z);
+    };
+    for (int made = 0; made < A_FRAME && !squares.empty(); ++made) {  // the nearest first
+        auto next = std::ranges::min_element(
+            squares, {}, [&](const auto& s) { return s.second.trees ? 1e9 : away(s.first); });
+        if (next->second.trees || away(next->first) > end + 0.71 * SIDE) break;
+        next->second.trees = &grow(*this, next->first, next->second);
     }
+    for (auto& [place, square] : squares)
+        if (square.trees && away(place) > end + 1.6 * SIDE) root->take(*square.trees), square.trees = nullptr;
 }
 
 void Forest::reach(double m)

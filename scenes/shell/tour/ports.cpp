@@ -26,6 +26,7 @@ Outlook close_to(glm::dvec3 what, double dist = 32)
 const PortPicture PICTURES[] = {
     {"subic_1_sea", "port_subic", {-4200, -14500}, 12},
     {"subic_2_entrance", "port_subic", {-1700, -7700}, 356},
+    {"subic_2_woods", "port_subic", {-1300, -7900}, 80},
     {"subic_3_marks", "port_subic", {-2000, -6300}, 0, through_glasses()},
     {"subic_3_lateral", "port_subic", {-1924, -7866}, 0, close_to({0, 2.5, -249})},
     {"subic_3_cardinal", "port_subic", {-3250, -2770}, 0, close_to({0, 2.5, -249})},
@@ -40,6 +41,8 @@ const PortPicture PICTURES[] = {
     {"singapore_2_berth", "port_singapore", {}, 0, from_orbit(420, 16, 215)},
     {"cape_1_approach", "port_cape", {-13500, -1000}, 268},
     {"cape_2_berth", "port_cape", {}, 0, from_orbit(420, 16, 215)},
+    {"cape_3_lamps", "port_cape", {}, 0, from_wing(30, 3)},
+    {"cape_3_fog", "m_fog", {}, 0, from_wing(30, 3)},
     {"batangas_1_approach", "port_batangas", {800, -1500}, 40},
     {"batangas_2_berth", "port_batangas", {}, 0, from_orbit(420, 16, 215)},
     {"cebu_1_approach", "port_cebu", {-3400, -5200}, 352},
