@@ -1,12 +1,15 @@
 // flite says orders and talk in four voices, and the real recogniser hears them: from the sound to what the
 // officer would see.
+#include "base/file.h"
 #include "base/folders.h"
 #include "base/phrase.h"
 #include "scenes/crew/ear.h"
+#include "scenes/crew/hearing.h"
 #include "scenes/crew/spoken.h"
 #include "sim/speech/sound_pattern.h"
 #include "sim/speech/speech_input.h"
 #include "sim/speech/voice_grammar.h"
+#include "tests/temp_folder.h"
 #include <cstdlib>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -166,6 +169,42 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
     if (getenv("TELL"))
         fmt::print("{} right, {} offered, {} wrong of {}; {} of {} taken\n{}", sum.right, sum.offered,
             sum.wrong, said, sum.taken, talk, sum.faults);
+}
+
+// What is said, and then nothing more for whoever has given up: through the system's microphone, which a file
+// stands in for, and the thread that listens.
+TEST(Hearing, AtTheMicrophone)
+{
+    struct Told : Recogniser::Events {
+        std::string all;
+        bool done = false;
+        void ready() override { all += "ready "; }
+        void partial(std::string_view words) override { all += fmt::format("({}) ", words); }
+        void ended() override { all += "ended "; }
+        void result(const Heard& h) override { all += h.text, done = true; }
+        void error(int code) override { all += fmt::format("error {}", code), done = true; }
+    };
+    TempFolder folder;
+    const std::vector<int16_t> sound = say("port twenty", VOICES[0]);
+    ASSERT_TRUE(write_file(folder.path / "port.raw", {(const char*)sound.data(), sound.size() * 2}));
+    setenv("SDL_DISKAUDIOFILEIN", (folder.path / "port.raw").c_str(), 1);
+
+    Hearing hearing(system_folders().data / "speech");
+    for (auto [driver, told] :
+        {std::pair{"none", "error 3"}, {"disk", "ready (port) (port twenty) ended port twenty"}}) {
+        setenv("SDL_AUDIODRIVER", driver, 1);
+        Told given_up, heard;
+        hearing.start(given_up, "en-US");
+        hearing.cancel();
+        hearing.start(heard, "en-US");
+        while (!heard.done) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            hearing.tick(0.01);
+        }
+        EXPECT_EQ(heard.all, told);
+        EXPECT_EQ(given_up.all, "");
+    }
+    unsetenv("SDL_AUDIODRIVER"), unsetenv("SDL_DISKAUDIOFILEIN");
 }
 
 // The same words sound alike at another pace and level, and two orders don't: by this the voice set-up tells
