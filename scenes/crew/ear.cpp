@@ -93,6 +93,9 @@ constexpr size_t AGREE = 3;  // hypotheses in a row that must have a word before
 // How sure it is, for both decodings alike
 constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
 
+// dB of a voice above the room, below which both may well mishear the same
+constexpr double NOISY = 24;
+
 double loudness(std::span<const int16_t> sound)
 {
     double sum = 1;
@@ -125,7 +128,7 @@ Ear::~Ear() = default;
 void Ear::begin()
 {
     sound.clear(), last.clear(), shown.clear();
-    heard = 0, quiet = 0, grew = true, spoke = false;
+    heard = 0, quiet = 0, voice = -100, grew = true, spoke = false;
     decoder->begin(Decoder::TALK);
 }
 
@@ -135,7 +138,10 @@ void Ear::hear(std::span<const int16_t> piece, Recogniser::Events& tell)
     tell.sound((loudness(piece) + 50) / 3 - 2);  // from -50 dB, a quiet room, to -14 dB
     sound.insert(sound.end(), piece.begin(), piece.end());
     for (; sound.size() - heard >= STEP; heard += STEP) {
-        decoder->hear(std::span(sound).subspan(heard, STEP));
+        const std::span step = std::span(sound).subspan(heard, STEP);
+        const double dB = loudness(step);
+        room = std::min(room + 0.05, dB), voice = std::max(voice, dB);
+        decoder->hear(step);
         if (decoder->speaks())
             quiet = 0, spoke = true;
         else
@@ -177,7 +183,7 @@ void Ear::end(Recogniser::Events& tell)
     decoder->hear(sound);
     decoder->end();
     const std::string again = decoder->words();
-    if (again.empty()) return tell.result({words, HARDLY});
+    if (again.empty() || voice - room < NOISY) return tell.result({words, HARDLY});
     if (VoiceGrammar::order_of(again) != order) return tell.recheck(words, {again, LIKELY});
     tell.result({words, grew && words.starts_with(shown) ? SURE : LIKELY});
 }

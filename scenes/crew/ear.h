@@ -30,6 +30,7 @@ private:
     std::string shown;             // the words that were passed on
     bool grew = true;              // they only ever grew
     double quiet = 0;              // s since he last spoke
+    double room = 0, voice = 0;    // dB: as quiet as it gets, and as loud as he was
     bool spoke = false;
 
     void show(Recogniser::Events&);

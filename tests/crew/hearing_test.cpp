@@ -30,8 +30,8 @@ using Throat = cst_voice* (*)(const char*);
 constexpr Throat VOICES[]
     = {register_cmu_us_rms, register_cmu_us_awb, register_cmu_us_kal16, register_cmu_us_slt};
 
-// 0.3 s of a quiet room, the sentence, and the room again
-std::vector<int16_t> say(const std::string& text, Throat voice)
+// 0.3 s of the room, the sentence, and the room again. `room`: how loud it is, the voice being 16,000
+std::vector<int16_t> say(const std::string& text, Throat voice, int room = 16)
 {
     static std::mutex one_at_a_time;
     const std::lock_guard lock(one_at_a_time);
@@ -42,7 +42,8 @@ std::vector<int16_t> say(const std::string& text, Throat voice)
     for (int i = 0; i < made->num_samples; ++i) loudest = std::max(loudest, std::abs(int(made->samples[i])));
     std::vector<int16_t> sound(size_t(made->num_samples) + Ear::RATE * 13 / 10);
     uint32_t noise = 1;
-    for (int16_t& v : sound) v = int16_t((noise = noise * 1664525 + 1013904223) >> 27) - 16;
+    for (int16_t& v : sound)
+        v = int16_t(int((noise = noise * 1664525 + 1013904223) >> 16) % (2 * room) - room);
     for (int i = 0; i < made->num_samples; ++i)
         sound[size_t(i) + Ear::RATE * 3 / 10] += int16_t(made->samples[i] * 16000 / loudest);
     delete_wave(made);
@@ -84,9 +85,9 @@ struct Officer : SpeechInput::Listener {
     Listens engine;
     SpeechInput input{&engine, *this};
 
-    SpeechReading hears(const std::string& text, Throat voice)
+    SpeechReading hears(const std::string& text, Throat voice, int room = 16)
     {
-        engine.sound = say(text, voice);
+        engine.sound = say(text, voice, room);
         input.press(0), input.release(0);
         for (int i = 0; i < 300 && input.state() != SpeechInput::State::idle; ++i) input.tick(0.05);
         return input.last;
@@ -166,9 +167,17 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
     EXPECT_GE(sum.right, said * 0.95) << sum.faults;
     EXPECT_LE(sum.wrong, said * 0.01) << sum.faults;
     EXPECT_LE(sum.taken, talk * 0.03) << sum.faults;
-    if (getenv("TELL"))
-        fmt::print("{} right, {} offered, {} wrong of {}; {} of {} taken\n{}", sum.right, sum.offered,
-            sum.wrong, said, sum.taken, talk, sum.faults);
+}
+
+// There two decodings may well mishear the same.
+TEST(Hearing, InALoudRoomOrdersAreOnlyOffered)
+{
+    Officer officer;
+    for (const char* said : {"port twenty", "half ahead", "starboard ten"}) {
+        const SpeechReading r = officer.hears(said, VOICES[0], 1000);
+        EXPECT_FALSE(r.ok) << said;
+        EXPECT_TRUE(r.check_option) << said;
+    }
 }
 
 // What is said, and then nothing more for whoever has given up: through the system's microphone, which a file
