@@ -62,9 +62,7 @@ Hearing::Hearing(std::filesystem::path folder)
 
 Hearing::~Hearing()
 {
-    wanted = 0;
-    thread.request_stop();
-    changed.notify_all();
+    wanted = 0;  // and the thread ends with this
 }
 
 bool Hearing::available() const
@@ -137,12 +135,12 @@ void Hearing::work(std::stop_token end)
         int utterance;
         {
             std::unique_lock hold(lock);
-            changed.wait(hold, [&] { return wanted || end.stop_requested(); });
+            changed.wait(hold, end, [&] { return wanted != 0; });
             utterance = wanted;
         }
         if (utterance) listen(ear, utterance);
         std::unique_lock hold(lock);
-        changed.wait(hold, [&] { return wanted != utterance || end.stop_requested(); });
+        changed.wait(hold, end, [&] { return wanted != utterance; });
     }
 }
 
@@ -160,6 +158,11 @@ void Hearing::listen(Ear& ear, int utterance)
         ear.hear(microphone.take(), tell);
     }
     if (wanted != utterance) return;
-    if (!stopped) tell.ended();
+    if (stopped) {  // he lets go with the last word still in his mouth
+        std::this_thread::sleep_for(std::chrono::milliseconds(200));
+        ear.hear(microphone.take(), tell);
+    } else {
+        tell.ended();
+    }
     ear.end(tell);
 }

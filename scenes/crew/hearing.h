@@ -32,7 +32,7 @@ private:
 
     // Between the two threads
     std::mutex lock;
-    std::condition_variable changed;
+    std::condition_variable_any changed;
     std::atomic<int> wanted = 0;        // the utterance to hear, counted; 0: none
     std::atomic<bool> stopped = false;  // he has let go of the key
     int utterances = 0;

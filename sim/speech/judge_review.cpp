@@ -63,10 +63,11 @@ bool Review::rivals(const HelmOrder& order) const
 // A phone's own service
 void Review::check_service()
 {
-    if (!r.order) return;
-    const HelmOrder order = *r.order;
-    u.track(order, text);
-    if (Doubts::unstable(u, last, order.kind, r) || rivals(order)) u.contradiction = true;
+    if (r.order) {
+        const HelmOrder order = *r.order;
+        u.track(order, text);
+        if (Doubts::unstable(u, last, order.kind, r) || rivals(order)) u.contradiction = true;
+    }
     if (!u.no_doubt()) refuse(Why::conflict);
 }
 

@@ -65,7 +65,7 @@ void SpeechInput::begin(double t)
     word_t = sound_t = loudness = 0;
     is_ready = tapped = stop_pending = missing_told = downloading = false;
     turn(State::listening);
-    engine->start(*this, language);
+    if (is == State::listening) engine->start(*this, language);  // unless the owner thinks better of it
 }
 
 void SpeechInput::release(double t, bool force)
