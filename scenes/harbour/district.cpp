@@ -23,6 +23,7 @@ struct Quarter {
 struct KnownCity {
     std::string_view port;
     double north;  // m by which its coast lies further north than in truth
+    dvec2 faces;   // x and z: the way from which it is seen, or the opposite one
     std::array<KnownBuilding, 3> landmarks;
     double highest;                   // m
     std::array<Quarter, 3> business;  // city blocks grow here: shares
@@ -49,7 +50,7 @@ double low_in_manila(dvec2 m)
 
 // clang-format off
 const KnownCity CITIES[] = {
-    {.port = "singapore", .north = 950,
+    {.port = "singapore", .north = 950, .faces = {0, -1},
      .landmarks = {{{{1.2837, 103.86072}, 62 * DEG, 233, sky_park_hotel},
                     {{1.2893972, 103.86323}, 0.39, 129, observation_wheel},
                     {{1.284258, 103.851064}, 0.47, 87, stepped_tower}}},
@@ -57,7 +58,7 @@ const KnownCity CITIES[] = {
      .business = {{{{5600, 10650}, 1, 940}, {{4870, 10230}, 0.7, 870}, {{7340, 11440}, 0.68, 1000}}},
      .towers = {{{{5510, 10500}, 218}, {{4700, 10350}, 143}, {{7200, 11550}, 132}, {{-6560, 6800}, 48}, {{-5260, 6420}, 55}}},
      .low = low_in_singapore, .from = L::GLASS, .to = L::SLATE, .lower = L::GLASS, .higher = mix(L::GLASS, L::TRIM, 0.62)},
-    {.port = "manila", .north = 0,
+    {.port = "manila", .north = 0, .faces = {1, 0},
      .landmarks = {{{{14.58333, 120.97389}, -0.18, 146, seaside_hotel},
                     {{14.59147, 120.97356}, 0.59, 106, cathedral},
                     {{14.5769, 120.979558}, 0.12, 79, finned_tower}}},
@@ -185,6 +186,13 @@ void District::build(Yard& y) const
     }
     y.structures.xf = {};
     raise_blocks(y), fill_in(y);
+}
+
+// About the first of its landmarks.
+Skyline District::skyline(const Yard& y) const
+{
+    if (!city || sites.empty() || sites[0].what != city->landmarks.data()) return {};
+    return build_skyline(y, y.at(sites[0].at), city->faces);
 }
 
 Batch& Landmark::solid(Color c) const

@@ -11,6 +11,7 @@ struct District {
 
     double roof(const CityBlock&) const;  // m up to which it is built; 0: not at all
     void build(Yard&) const;
+    Skyline skyline(const Yard&) const;  // once it is built
 
 private:
     struct Site {

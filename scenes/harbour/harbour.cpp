@@ -90,7 +90,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     Batch tank;
     tank_body(tank);
     place(*root, "Tanks", yard.tanks, mesh(tank.data()), looks.solid[HarbourLooks::paint], {.end = 14000});
-    coast = shore();
+    coast = shore(), skyline = yard.district.skyline(yard);
     trees = build_trees(yard), forest = build_forest(yard);
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);

@@ -54,6 +54,7 @@ struct Harbour {
     std::vector<QuayInWater> quays() const;
     double murky() const;
     ShoreMap coast;
+    Skyline skyline;
 
     std::shared_ptr<const PortWorld> port;
     std::vector<PortMark> marks;

@@ -102,7 +102,7 @@ void gate(Yard& y, const Pose& at)
 {
     const Site site(y, at);
     Batch& b = site.b;
-    b.col = {0.21f, 0.21f, 0.22f}, b.box({0, -0.97, 0}, {56, 2, 126}, STRAIGHT, false);  // asphalt
+    b.col = {0.27f, 0.27f, 0.28f}, b.box({0, -0.97, 0}, {56, 2, 126}, STRAIGHT, false);  // asphalt
     b.col = {0.88f, 0.89f, 0.90f}, b.box({0, 8, 0}, {48, 1.2, 16});
     b.col = {0.15f, 0.32f, 0.55f}, b.box({0, 8.85, 0}, {48.4, 0.5, 16.4});
     for (int i = -4; i <= 4; ++i) {

@@ -12,6 +12,7 @@ struct Wheel {
     Wheel() = default;
     Wheel(Yard&, const Pose& hub);  // its axle along z
 
+    const glm::dvec3* hub() const { return rim ? &rim->pose.position : nullptr; }
     void update(double time, const Camera&, TimeOfDay) const;
 
 private:

@@ -137,7 +137,9 @@ std::vector<Node*> build_trees(Yard&);
 Forest build_forest(Yard&);
 void plant(Boxes& trees, Random&, dvec3 at, double size, Color leaves);  // one of `looks.leaves`
 std::vector<PortMark> build_marks(Yard&);
-Node* build_town_lights(Yard&);  // null where there are none
+Skyline build_skyline(
+    const Yard&, dvec3 middle, dvec2 normal);  // of what stands about a place; normal: x and z
+Node* build_town_lights(Yard&);                // null where there are none
 Node& build_yard_lights(Yard&);
 ShoreLamps build_shore_lamps(Yard&);
 

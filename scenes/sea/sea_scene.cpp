@@ -146,6 +146,15 @@ void SeaScene::set_shore(const ShoreMap& map)
     node.material->parameters["shore"] = map.inland ? map.inland : std::make_shared<Texture>(Image(1, 1, 1));
 }
 
+void SeaScene::set_skyline(const Skyline& seen)
+{
+    skyline = seen;
+    if (!small) return;
+    auto& to = node.material->parameters;
+    to["bay_strip"] = seen.strip ? seen.strip : std::make_shared<Texture>(Image(1, 1, 4));
+    to["bay_plane"] = seen.strip ? seen.plane : vec4(0);
+}
+
 void SeaScene::set_mesh(double size, int triangles)
 {
     int n = int(std::sqrt(triangles / 2.0)) / 2 * 2;
@@ -161,6 +170,7 @@ void SeaScene::set_small()
     node.mesh = mesh(SmallSea::grid());
     node.material->program = std::make_shared<Program>("mobile_sea");
     node.material->parameters["shade_geometry"] = shade_geometry;
+    set_skyline(Skyline(skyline));
     counted_from = -1e9;
 }
 

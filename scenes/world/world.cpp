@@ -76,6 +76,11 @@ static Harbour::Reach reach_of(const DrawPlan& p)
     return {.town = p.blocks, .stacks = p.boxes, .trees = p.trees, .yard_lights = p.port_lights};
 }
 
+static Skyline mirrored(const Harbour* h, const DrawPlan& p)
+{
+    return h && p.detail != Preset::low ? h->skyline : Skyline{};
+}
+
 void World::set_quality(const Quality& q)
 {
     quality = q, planned = engine.view.size, other_size = 0;
@@ -85,6 +90,7 @@ void World::set_quality(const Quality& q)
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
     if (harbour) harbour->reach(reach_of(plan));
+    sea.set_skyline(mirrored(harbour.get(), plan));
     if (sim.sea) relight();  // an exercise is loaded
 }
 
@@ -133,6 +139,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
     sea.murky = harbour ? harbour->murky() : 0;
     sea.set_shore(harbour ? harbour->coast : ShoreMap{});
+    sea.set_skyline(mirrored(harbour.get(), plan));
 
     show_others();
     frames.follow = sim.own().hdg;
@@ -266,7 +273,8 @@ void World::update(double dt)
         green->update(sim.bow, sim.own().motion, span);
         flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, me.hdg, sim.own().vel()), now.time);
         constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
-        spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
+        spray.update(
+            sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
     }
     weather->update(sim,
         {.span = span,

@@ -35,6 +35,14 @@ TEST(Harbour, EveryPortStands)
         EXPECT_GT(built(scene), 50'000u) << id;
         EXPECT_LT(built(scene), 600'000u) << id;
 
+        const bool great = id == "manila" || id == "singapore";
+        EXPECT_EQ(harbour.skyline.strip != nullptr, great) << id;
+        if (great) {  // 74 and 207 m high, in its middle
+            const uint8_t* hotel = harbour.skyline.strip->image.at(512, 0);
+            EXPECT_NEAR(hotel[0] * 320 / 255.0, id == "manila" ? 76 : 200, 8) << id;
+            EXPECT_EQ(hotel[3], 255) << id;
+        }
+
         WaveField waves(25, 200);
         Camera camera;
         const PortMark& buoy = harbour.marks.front();
