@@ -20,7 +20,7 @@ struct Witness : ExerciseModule {
     }
     void screen(Screen s) override { log += std::string(SCREEN(s)) + " "; }
     void settings(const ShellSettings&) override { log += "settings "; }
-    void debrief(DebriefRecord& r) override { log += "debrief ", r.prior_text = "witnessed"; }
+    void debrief(DebriefRecord& r) override { log += "debrief ", r.note = "witnessed"; }
 };
 
 }
@@ -38,7 +38,7 @@ TEST_F(ShellApp, AModuleTakesPartInARun)
     frame(2);
     EXPECT_EQ(witness.log, "menu start play debrief debrief ");
     EXPECT_GE(witness.frames, 10);
-    EXPECT_EQ(app->desk.debrief.prior_text, "witnessed");
+    EXPECT_EQ(app->desk.debrief.note, "witnessed");
     EXPECT_TRUE(app->desk.debrief.report);
     app->modules.erase(app->modules.begin());
 }
@@ -95,6 +95,37 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     frame(3);
     EXPECT_EQ(app->at(), Screen::play);
     EXPECT_LT(app->world->sim.time(), 1);
+}
+
+// The same ship in the same sea; what differs is no comparison.
+TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
+{
+    ExerciseStart s{.exercise = ShellData::index_of("headon")};
+    const auto compared = [&] {
+        sail(s);
+        run(60);
+        app->end_exercise(), frame(2);
+        const bool shown = app->sheet(Sheet::screen).find("previous_run");
+        EXPECT_EQ(shown, !app->desk.debrief.prior_track.empty());
+        return shown;
+    };
+    EXPECT_FALSE(compared());
+    EXPECT_TRUE(compared());
+    const auto wanted = [&](auto change) {
+        const ExerciseStart before = s;
+        change();
+        EXPECT_FALSE(compared());
+        s = before;
+        EXPECT_FALSE(compared());  // it has taken the other's place
+        EXPECT_TRUE(compared());
+    };
+    wanted([&] { s.conditions.tod = TimeOfDay::night; });
+    wanted([&] { s.conditions.bf = 7; });
+    wanted([&] { s.conditions.swell = 3; });
+    s.ship = {ShipType::container};
+    EXPECT_FALSE(compared());
+    s.ship = {};
+    EXPECT_TRUE(compared());  // each ship has her own
 }
 
 // A full disk, or the window closed before END is pressed.

@@ -42,4 +42,5 @@ std::unique_ptr<ExerciseModule> bridge_crew(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);
 std::unique_ptr<ExerciseModule> assessment_clock(Desk&);
+std::unique_ptr<ExerciseModule> previous_run(Desk&);
 std::unique_ptr<ExerciseModule> records(Desk&);  // best scores and the career

@@ -63,12 +63,25 @@ void DebriefPlot::set_cursor(double time)
     redraw();
 }
 
+// In dashes of one length, however far its points lie apart.
+void DebriefPlot::draw_before(const View& v) const
+{
+    const double dash = px(6), period = px(10);
+    double gone = 0;
+    for (size_t i = 1; i < before.size(); ++i) {
+        const dvec2 a = v.at(before[i - 1]), b = v.at(before[i]);
+        const double end = gone + length(b - a);
+        auto at = [&](double along) { return mix(a, b, (along - gone) / (end - gone)); };
+        for (double from = std::floor(gone / period) * period; from < end; from += period)
+            if (const double start = std::max(from, gone), stop = std::min(from + dash, end); start < stop)
+                v.c.line(at(start), at(stop), v.colors.own.at(0.7), 0.8 * v.line);
+        gone = end;
+    }
+}
+
 // Strong up to the cursor, faint after it; some 360 points a ship are enough.
 void DebriefPlot::draw_tracks(const View& v) const
 {
-    for (size_t i = 0; i + 1 < before.size(); i += 2)
-        v.c.line(v.at(before[i]), v.at(before[i + 1]), v.colors.own.at(0.48), v.line);
-
     const int now = track->index_at(cursor), every = std::max(1, track->count() / 360);
     std::vector<dvec2> past, future;
     for (int ship = 0; ship < track->ships(); ++ship) {
@@ -166,6 +179,7 @@ void DebriefPlot::draw(Canvas& c)
     for (double nm : {5.0, 2.0, 1.0, 0.5})
         if (nm * view.k >= px(26)) view.step = nm;
     view.net(view.step, colors.grid);
+    draw_before(view);
     draw_tracks(view);
     draw_ticks(view);
     draw_approaches(view);

@@ -37,6 +37,7 @@ private:
     double spacing = 0, cursor = 0;  // s
     Reach reach;                     // nm, of all that is drawn
 
+    void draw_before(const View&) const;
     void draw_tracks(const View&) const;
     void draw_ticks(const View&) const;
     void draw_approaches(const View&) const;

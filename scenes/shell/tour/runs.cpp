@@ -36,12 +36,22 @@ Task stop_debrief(Tour& t)
     };
     co_await end("headon", 1000);
     co_await t.snap("14_debrief_no_action");
-    // As a comparison with the last run would fill it
-    record.prior_text = "Closest approach 0.42 nm nearer than last time, first action 95 s later.";
-    for (int row = 0; row < record.track->count(); row += 12)
-        record.prior_track.push_back(record.track->at(row, 0).pos + dvec2(row * 0.0004, 0));
-    again();
-    co_await t.snap("14_debrief_previous");
+    // The crossing twice, and once more by night
+    for (auto [name, tod, waits] : {std::tuple("14_debrief_first", TimeOfDay::dusk, 150.),
+             {"14_debrief_previous", TimeOfDay::dusk, 330.},
+             {"14_debrief_other_hour", TimeOfDay::night, 150.}}) {
+        co_await t.start({.conditions = {.tod = tod}});
+        t.sail(waits);
+        t.turn(40);
+        t.sail(700);
+        t.turn(-40);
+        t.sail(420);
+        t.app.end_exercise();
+        co_await t.snap(name);
+        if (record.prior_text.empty()) continue;
+        static_cast<Scroll&>(*t.app.sheet(Sheet::screen).find("lines")).offset = 1e4;
+        co_await t.snap(std::string(name) + "_end");
+    }
     record.track.reset(), record.prior_track.clear();
     again();
     co_await t.snap("14_debrief_no_track");
