@@ -15,6 +15,11 @@ namespace {
 
 void ask_for_context(bool es)
 {
+#ifdef _WIN32  // ANGLE draws through Direct3D, so it works where the driver's OpenGL doesn't
+    void* angle = es ? SDL_LoadObject("libEGL.dll") : nullptr;
+    SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, angle ? "1" : "0");
+    if (angle) SDL_UnloadObject(angle);
+#endif
     SDL_GL_SetAttribute(
         SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

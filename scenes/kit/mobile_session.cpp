@@ -61,14 +61,15 @@ void MobileSession::write()
 }
 
 // Whoever has set them himself since an older look keeps them.
-void MobileSession::first_look(ShellSettings& saved)
+bool MobileSession::first_look(ShellSettings& saved)
 {
-    if (!enabled || told) return;
+    if (!enabled || told) return false;
     if (saved.gpu_checked && saved.quality != GraphicsLevel::low) manual = true;
     saved.gpu_checked = true;
     saved.gpu_note |= weak && !manual;
     told = true;
     write();
+    return true;
 }
 
 void MobileSession::track(std::string_view id)
@@ -88,6 +89,7 @@ void MobileSession::background(bool on)
 
 void MobileSession::low_memory()
 {
+    if (!enabled) return;
     ++warnings;
     pressure = true;
 }

@@ -39,7 +39,8 @@ public:
     }
 
     void start(bool weak_gpu, const SystemFacts&, glm::ivec2 window);
-    void first_look(ShellSettings& saved);  // at a weak device, once: the next menu tells the trainee
+    // Once a device: at a weak one the next menu tells the trainee. True: the settings have changed.
+    bool first_look(ShellSettings& saved);
     void track(std::string_view exercise);
     void background(bool on);
     void low_memory();

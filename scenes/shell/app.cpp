@@ -17,10 +17,10 @@ constexpr double ENOUGH_MEMORY = 3800;  // MB, to build ahead
 
 }
 
-App::App(Engine& e)
+App::App(Engine& e, PcEngine* pc)
     : engine(e)
     , settings(e.phone, e.folders.user / "settings.cfg")
-    , graphics(settings, render_caps(e.phone))
+    , graphics(settings, render_caps(e.phone), MobileSession(e.folders.user / "mobile-session.cfg"), pc)
     , desk{.navigator = *this,
           .engine = e,
           .settings = settings,
@@ -36,6 +36,10 @@ App::App(Engine& e)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
+    if (e.phone && !PcEngine::available() && !ShellUI::instant) {
+        graphics.session.start(graphics.caps.weak, system_facts(), e.view.size);
+        if (graphics.session.first_look(settings) && !settings.save()) log_warning("Unable to save settings");
+    }
     for (auto& path : {desk.scores.path, desk.career.path})
         scores_damaged |= KeyFile().load(path) == KeyFile::Loaded::damaged;
     if (!desk.career.read().migrated) {
@@ -52,6 +56,10 @@ App::App(Engine& e)
     on(engine.input.back, [this] { back(); });
     on(engine.input.paused, [this] { set_background(true); });
     on(engine.input.resumed, [this] { set_background(false); });
+    on(engine.input.low_memory, [this] {
+        graphics.session.low_memory();
+        memory_short = graphics.session.enabled;
+    });
     // A window that never had the focus isn't one that has lost it.
     on(engine.input.focus, [this](bool has) {
         if (has || had_focus) set_background(!has);
@@ -125,6 +133,7 @@ void App::set_background(bool on)
         }
     }
     background = on;
+    graphics.session.background(on);
     set_cap();
 }
 
@@ -158,9 +167,7 @@ void App::set_cap()
     if (background)
         cap = Cap::background;
     else if (here.screen == Screen::play)
-        cap = settings.target_fps() == 60 ? Cap::fps60
-            : settings.target_fps() == 45 ? Cap::fps45
-                                          : Cap::fps30;
+        cap = graphics.fps() == 60 ? Cap::fps60 : graphics.fps() == 45 ? Cap::fps45 : Cap::fps30;
     else if (!live() && here.screen != Screen::boot && here.screen != Screen::intro)
         cap = Cap::on_change;
     engine.frame.cap = cap;
@@ -172,6 +179,7 @@ void App::update(double dt)
     resize();
     if (run_over && idle()) end_exercise();
     if (quit_wanted && idle()) engine.running = false;
+    if (memory_short && idle()) spare_memory();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
     sounds.frame(dt);
@@ -183,7 +191,7 @@ void App::update(double dt)
             untouched += dt;
             if (untouched >= SLEEP_AFTER - 1 && menu_sea.cinema) cinema(false);
             if (untouched >= SLEEP_AFTER && idle() && !ShellUI::instant) sleep(true);
-            menu_sea.frame(*world, dt, ui.size(), settings.battery_saver);
+            menu_sea.frame(*world, dt, ui.size(), graphics.in_force().battery_saver);
         }
         if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});
         world->update(dt);
@@ -221,8 +229,9 @@ void App::build_ahead(double dt)
 {
     const ScreenEntry* entry = entry_of(here.screen);
     if (!entry || !(entry->flags & ScreenEntry::READ)) return;
-    if (playing || background || !idle() || settings.battery_saver) return;
-    if (settings.quality == GraphicsLevel::low) return;
+    const ShellSettings& spare = graphics.in_force();
+    if (playing || background || !idle() || spare.battery_saver) return;
+    if (spare.quality == GraphicsLevel::low || graphics.session.lean()) return;
     const std::string& port = desk.exercises.at(here.exercise).port;
     const bool briefed = here.screen == Screen::briefing && !port.empty();
     prewarm.frame(dt, *shelf, briefed ? load_port(engine.folders, port).port : nullptr);

@@ -23,7 +23,7 @@ enum class Activity { idle, launching, starting, changing_ship, taking_photo };
 // The program: owns the one world, the screens around it, and whatever outlives both.
 class App : public Application, public Shell, public Navigator {
 public:
-    explicit App(Engine&);
+    explicit App(Engine&, PcEngine* = nullptr);
     ~App() override;
 
     // A frame: app.cpp
@@ -105,6 +105,7 @@ private:
     void set_background(bool);
     void sleep(bool);
     void tell_once();
+    void spare_memory();
 
     Task begin(ExerciseStart);
     Task change_ship();
@@ -131,7 +132,10 @@ private:
     bool run_over = false;        // to be ended as soon as nothing else is under way
     bool quit_wanted = false;     // likewise
     bool scores_damaged = false;  // their file has lines that can't be read: say so once
-    bool background = false;      // the program isn't looked at
+    bool safe_told = false;       // why the graphics aren't the trainee's
+    bool driver_told = false;     // that the PC has none for its graphics
+    bool memory_short = false;  // the system has said so: to be answered as soon as nothing else is under way
+    bool background = false;    // the program isn't looked at
     bool had_focus = false;
     bool asleep = false;    // nobody has touched the menu for a while
     double untouched = 0;   // s

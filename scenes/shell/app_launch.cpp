@@ -41,7 +41,7 @@ Task App::launch()
     intro->progress = 0.6;
     co_await drawn_frame();
     enter_menu_sea();
-    menu_sea.frame(*world, 0, ui.size(), settings.battery_saver);
+    menu_sea.frame(*world, 0, ui.size(), graphics.in_force().battery_saver);
     world->update(0);
     intro->progress = 0.85;
     co_await drawn_frame();

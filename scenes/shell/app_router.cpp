@@ -57,6 +57,7 @@ void App::show(const Where& to)
         tell_once();
     }
     sounds.want(bool(entry->flags & ScreenEntry::MUSIC), to.screen == Screen::play);
+    toasts.stand(to.screen == Screen::settings);
     overlay.root.visible = to.screen == Screen::play;
     if (hud) hud->root.visible = to.screen == Screen::play;
     for (auto& m : modules) m->screen(to.screen);
@@ -70,15 +71,31 @@ void App::show(const Where& to)
     set_cap();
 }
 
-// What the files had to tell, on the first menu.
+// What the last session and the files had to tell: one thing a menu, the gravest first.
 void App::tell_once()
 {
-    const bool scores = std::exchange(scores_damaged, false);
-    if (std::exchange(settings.damaged, false))
-        toast("Some of your settings could not be read and start afresh. The old file is kept beside the new one.",
+    MobileSession& phone = graphics.session;
+    PcEngine* pc = graphics.pc;
+    if (pc) pc->started_ok();
+    if ((phone.safe || phone.pressure) && !std::exchange(safe_told, true))
+        toast(phone.reason(), 7);
+    else if (std::exchange(settings.damaged, false))
+        toast("Some of your settings could not be read and start afresh. The old file is kept beside the new "
+              "one.",
             8);
-    else if (scores)
+    else if (std::exchange(scores_damaged, false))
         toast("Some of your scores could not be read. The old file is kept beside the new one.", 8);
+    else if (!phone.safe && !phone.pressure && std::exchange(settings.gpu_note, false)) {
+        apply(false);
+        toast("Graphics set to LOW and 30 FPS for this device. To use your own settings: Settings › Display "
+              "› Restore "
+              "Graphics.",
+            8);
+    } else if (pc && graphics.caps.software && !std::exchange(driver_told, true))
+        toast("This PC is drawing without its graphics driver, so the simulator will be slow. Install or "
+              "update the "
+              "graphics driver (Windows Update › Optional updates).",
+            9);
     else if (std::exchange(settings.pc_lowered, false))
         toast("Graphics set to MEDIUM for smoother motion. Change it in Settings.", 5);
 }
@@ -149,6 +166,8 @@ void App::ask_quit()
 void App::quit()
 {
     if (save_in > 0) apply(false);
+    graphics.session.closed();
+    if (graphics.pc) graphics.pc->closed_by_user();
     if (playing && !marked && finished(desk)) run_over = true;  // its score goes on the disk first
     if (here.screen == Screen::debrief)
         for (auto& m : modules) m->screen(Screen::boot);

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
+#include "scenes/shell/pictures/mission_photo.h"
 #include "scenes/shell/shell_data.h"
 #include "sim/ship/vessels.h"
 #include <fmt/format.h>
@@ -23,6 +24,8 @@ Task App::begin(ExerciseStart s)
     const ScenarioRecord record = ShellData::with_practice(
         desk.exercises.at(s.exercise), s.mode == Mode::free ? s.traffic : Practice::none);
     const OwnShipChoice ship = ship_of(record, s);
+    graphics.session.track(record.id);
+    if (graphics.session.lean()) MissionPhoto::forget();
     s.conditions.fog_signal = settings.auto_fog;
     if (!ShellUI::instant) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
     s.conditions.trials = s.mode == Mode::trials;

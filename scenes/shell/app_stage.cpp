@@ -2,6 +2,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/graphics.h"
+#include "scenes/shell/pictures/mission_photo.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/shell_data.h"
 #include "sim/ship/vessels.h"
@@ -48,6 +49,7 @@ void App::adjust_world()
 {
     const TrackAid aid = settings.track_aid_mode;
     world->set_quality(graphics.quality(!playing));
+    shelf->trim(graphics.session.pressure ? 6 : graphics.session.lean() ? 16 : Shelf::MOST);
     world->adapts = false, world->signals_on = playing;
     world->swipe_invert = settings.invert_swipe;
     world->set_gyro(settings.gyro_look && desk.motion, settings.gyro_sens);
@@ -58,6 +60,16 @@ void App::adjust_world()
     hud->frame_rate.visible = settings.show_fps;
     hud->frame_rate.settings = PRESET(graphics.quality(false).preset);
     hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;
+}
+
+// What isn't shown can be had again.
+void App::spare_memory()
+{
+    memory_short = false;
+    MissionPhoto::forget();
+    shelf->forget_port();
+    apply(false);
+    if (here.screen == Screen::settings) show(here);
 }
 
 BridgeLook App::bridge_look() const

@@ -1,10 +1,14 @@
 #include "scenes/shell/graphics.h"
+#include "engine/engine.h"
+#include "scenes/shell/shell_data.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <utility>
 
-Graphics::Graphics(ShellSettings& s, const RenderCaps& c)
+Graphics::Graphics(ShellSettings& s, const RenderCaps& c, MobileSession phone, PcEngine* p)
     : caps(c)
+    , session(std::move(phone))
+    , pc(p)
     , settings(s)
 {
 }
@@ -15,6 +19,7 @@ Quality Graphics::quality(bool menu) const
     Quality q{.preset = Preset(std::min(int(s.quality), int(Preset::high))),
         .ultra = s.quality == GraphicsLevel::ultra_4x,
         .saver = s.battery_saver,
+        .lean = session.lean(),
         .menu = menu};
     if (q.saver) q.preset = Preset::low, q.ultra = false;
     return q;
@@ -26,6 +31,22 @@ std::string Graphics::summary(glm::ivec2 window) const
     return fmt::format("{}{} · {:.0f}% · {} FPS cap{}", q.ultra ? "ULTRA" : std::string(PRESET(q.preset)),
         q.saver ? " (battery saver)" : "", 100 * draw_plan(caps, q, window).view.scale, fps(),
         q.level ? fmt::format(" · adaptive −{}", q.level) : "");
+}
+
+std::string Graphics::report(const Engine& engine, Screen at, bool menu) const
+{
+    const glm::ivec2 window = engine.view.size;
+    return session.report({.version = ShellData::VERSION,
+        .system = system_facts(),
+        .es = engine.window->es,
+        .window = window,
+        .graphics = summary(window),
+        .screen = SCREEN(at),
+        .scale = draw_plan(caps, quality(menu), window).view.scale,
+        .battery_saver = in_force().battery_saver,
+        .adaptive = in_force().adaptive,
+        .bridge_frames = bridge.summary("Bridge"),
+        .menu_frames = home.summary("Menu")});
 }
 
 bool Graphics::frame(const FrameTimes& took, Screen at, bool steady)

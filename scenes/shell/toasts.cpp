@@ -20,7 +20,6 @@ Toasts::Toasts(Control& banners, Control& notes)
     : banner(make(banners))
     , note(make(notes))
 {
-    note.panel->anchor = {0.5, 0, 0.5, 0};
     note.panel->grow_x = Grow::both;
 }
 
@@ -37,7 +36,15 @@ void Toasts::show(Message m)
         place->text->text = now.text, place->text->color = now.ink;
         place->text->text_size = pxi(size), place->text->least.x = px(width);
     }
-    note.panel->offset = {0, px(70), 0, px(70)};
+    stand(foot);
+}
+
+void Toasts::stand(bool at_foot)
+{
+    foot = at_foot;
+    const double side = foot ? 1 : 0, off = foot ? -px(8) : px(70);
+    note.panel->anchor = {0.5, side, 0.5, side}, note.panel->offset = {0, off, 0, off};
+    note.panel->grow_y = foot ? Grow::back : Grow::onward;
 }
 
 // A report that nobody can have read yet comes again.

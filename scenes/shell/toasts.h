@@ -16,6 +16,8 @@ public:
     void leave_bridge();                             // the run is over, and what was said there
     void frame(double dt, bool on_bridge, bool room);
 
+    void stand(bool at_foot);  // of a screen that has keys above
+
     static double reading(std::string_view text);  // s that it takes
 
     // The banner among the HUD's panels
@@ -42,5 +44,5 @@ private:
     Place banner, note;
     Message now;
     std::deque<Message> waiting;
-    bool bridge = false, of_bridge = false;
+    bool bridge = false, of_bridge = false, foot = false;
 };

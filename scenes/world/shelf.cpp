@@ -165,6 +165,11 @@ bool Shelf::prepare_next()
     return false;
 }
 
+void Shelf::forget_port()
+{
+    if (port.use_count() == 1) port.reset();
+}
+
 std::shared_ptr<Harbour> Shelf::harbour(std::shared_ptr<const PortWorld> p)
 {
     if (building) port = building->take(), building.reset();

@@ -36,6 +36,7 @@ public:
     // stand.
     bool prepare_next();
 
+    void forget_port();       // unless a world shows it
     void trim(size_t limit);  // how many are kept; the longest unused go first
     size_t size() const { return kept.size(); }
 

@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "engine/platform/facts.h"
 #include "tests/shell/shell_app.h"
 #include <fmt/format.h>
 #include <map>
@@ -92,6 +93,48 @@ TEST_F(ShellApp, EverySettingActsAndIsKept)
             EXPECT_NE(look(c.place), usual[c.place]) << c.name;
         }
     }
+    app->settings = ShellSettings(false, app->settings.path);
+    app->apply(false);
+}
+
+// After two interrupted sessions a phone draws what it can bear, and its owner can change that.
+TEST_F(ShellApp, APhoneComesBackFromSafeMode)
+{
+    MobileSession& phone = app->graphics.session;
+    const auto settings = [] {
+        app->show({.screen = Screen::settings});
+        frame(2);
+        return &app->sheet(Sheet::screen);
+    };
+    const auto press = [](const char* name) {
+        auto* key = dynamic_cast<Button*>(app->sheet(Sheet::screen).find(name));
+        ASSERT_TRUE(key) << name;
+        key->pressed();
+        frame(2);
+    };
+    menu();
+    EXPECT_FALSE(settings()->find("copy_report"));
+    app->settings.quality = GraphicsLevel::high;
+    phone.start(false, {}, engine->view.size);
+    phone.safe = true;
+    app->apply(false);
+    EXPECT_EQ(app->world->plan.water, 0);
+    EXPECT_FALSE(settings()->find("Graphics quality"));
+    press("copy_report");
+    EXPECT_EQ(std::ranges::count(clipboard(), '\n'), 14);
+    EXPECT_NE(clipboard().find("Safe Mode: true"), std::string::npos);
+
+    press("restore_graphics");
+    EXPECT_GT(app->world->plan.water, 0);
+    EXPECT_TRUE(app->sheet(Sheet::screen).find("Graphics quality"));
+
+    engine->input.low_memory();
+    frame(2);
+    EXPECT_EQ(app->world->plan.water, 0);
+    press("restore_graphics");  // but only after a restart
+    EXPECT_TRUE(app->sheet(Sheet::screen).find("restore_graphics"));
+
+    phone = MobileSession(phone.path);
     app->settings = ShellSettings(false, app->settings.path);
     app->apply(false);
 }

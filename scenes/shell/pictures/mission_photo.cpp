@@ -9,10 +9,16 @@ void MissionPhoto::draw(Canvas& c)
     c.image(photo, {0, 0, size().x, size().y}, {from.x, from.y, part.x, part.y});
 }
 
+static std::map<std::string, TexturePtr> photos;
+
+void MissionPhoto::forget()
+{
+    photos.clear();
+}
+
 TexturePtr MissionPhoto::of(const std::filesystem::path& data, const std::string& mission)
 {
-    static std::map<std::string, TexturePtr> read;
-    const auto [at, is_new] = read.try_emplace(mission);
+    const auto [at, is_new] = photos.try_emplace(mission);
     const auto file = data / "missions" / (mission + ".jpg");
     std::error_code none;
     if (is_new && std::filesystem::exists(file, none)) {

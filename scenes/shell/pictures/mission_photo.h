@@ -14,6 +14,7 @@ struct MissionPhoto : Control {
 
     // Read once and kept; null for a mission without a photo.
     static TexturePtr of(const std::filesystem::path& data, const std::string& mission);
+    static void forget();  // all that no card shows
 
 private:
     TexturePtr photo;

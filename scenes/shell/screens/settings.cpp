@@ -1,21 +1,10 @@
-#include "engine/ui/ui.h"
 #include "scenes/crew/spoken.h"
-#include "scenes/shell/graphics.h"
-#include "scenes/shell/screens/frame.h"
-#include "scenes/shell/screens/screens.h"
-#include <algorithm>
+#include "scenes/shell/screens/settings_rows.h"
 
 using namespace ShellUI;
+using namespace SettingsRows;
 
-namespace {
-
-using S = ShellSettings;
-template <class T> using Options = std::vector<std::pair<T, std::string>>;
-
-const Options<bool> OFF_ON = {{false, "OFF"}, {true, "ON"}};
-
-// A title, and the place that a quick route leads to.
-Control& section(Column& column, std::string name)
+Control& SettingsRows::section(Column& column, std::string name)
 {
     Control& top = column.add(spacer(0, 4));
     column.add(label(std::move(name), 9.5, GOLD, 3, 0.5));
@@ -23,7 +12,7 @@ Control& section(Column& column, std::string name)
     return top;
 }
 
-void row(Column& column, std::string name, std::string hint, std::unique_ptr<Control> control)
+void SettingsRows::row(Column& column, std::string name, std::string hint, std::unique_ptr<Control> control)
 {
     auto& line = column.add(hbox(12));
     line.least.y = px(44);
@@ -35,55 +24,7 @@ void row(Column& column, std::string name, std::string hint, std::unique_ptr<Con
     line.add(std::move(control)).fill_y = Fill::middle;
 }
 
-// Makes the controls: each shows its field, and writes it.
-struct Fields {
-    Desk& desk;
-    Label& status;
-
-    void changed(bool moving = false) const
-    {
-        desk.navigator.apply(moving);
-        status.text = desk.graphics.summary(desk.engine.view.size);
-    }
-
-    template <class T>
-    std::unique_ptr<Control> choice(T S::*field, const Options<T>& options, double width = 52) const
-    {
-        auto write = [f = *this, field](const T& value) {
-            f.desk.settings.*field = value;
-            f.changed();
-        };
-        return segmented<T>(options, desk.settings.*field, write, width, 32);
-    }
-
-    std::unique_ptr<Control> on_off(bool S::*field) const { return choice(field, OFF_ON); }
-
-    std::unique_ptr<Control> share(double S::*field, const char* name, double least = 0) const
-    {
-        auto write = [f = *this, field, least](double value) {
-            f.desk.settings.*field = std::max(least, value);
-            f.changed(true);
-        };
-        auto bar = slider(desk.settings.*field, write);
-        bar->name = name;
-        return bar;
-    }
-};
-
-Control& graphics(Column& column, const Fields& f)
-{
-    Control& top = section(column, "GRAPHICS");
-    using enum GraphicsLevel;
-    const Options<GraphicsLevel> levels
-        = {{low, "LOW"}, {medium, "MEDIUM"}, {high, "HIGH"}, {ultra_4x, "ULTRA"}};
-    row(column, "Graphics quality", "Ultra adds 4× MSAA.", f.choice(&S::quality, levels, 56));
-    row(column, "FPS limit", "30 saves power. 60 gives smoother motion.",
-        f.choice(&S::fps_limit, {{30, "30"}, {45, "45"}, {60, "60"}}));
-    row(column, "Battery saver", "30 FPS, lower 3D resolution and simpler effects.",
-        f.on_off(&S::battery_saver));
-    row(column, "Show FPS", "", f.on_off(&S::show_fps));
-    return top;
-}
+namespace {
 
 Control& sound(Column& column, const Fields& f)
 {
@@ -284,7 +225,10 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     auto& left = sides.add(vbox(4));
     auto& right = sides.add(vbox(4));
     left.share_x = right.share_x = 1;
-    Control &picture = graphics(left, fields), &loud = sound(left, fields), &controls = bridge(right, fields);
+    Control& picture = graphics(left, fields);
+    device_support(left, desk);
+    engine_choice(left, desk);
+    Control &loud = sound(left, fields), &controls = bridge(right, fields);
     motion(right, fields);
     display(right, desk.navigator);
     const std::pair<const char*, Control*> routes[] = {{"DISPLAY", &picture}, {"SOUND", &loud},

@@ -78,21 +78,34 @@ Task stop_briefing(Tour& t)
     co_await t.snap("08_briefing_daily");
 }
 
+// From top to end, a picture each time the list is full.
+static Task look_through(Tour& t, std::string name)
+{
+    co_await t.show({.screen = Screen::settings});
+    auto& list = static_cast<Scroll&>(*t.app.sheet(Sheet::screen).find("settings_scroll"));
+    for (int page = 1;; ++page) {
+        const std::string picture = page == 1 ? name : fmt::format("{}_{}", name, page);
+        co_await t.snap(picture);
+        if (list.offset >= list.most() - 1) break;
+        list.offset = std::min(list.offset + 0.9 * list.size().y, list.most());
+    }
+    t.app.back();
+    co_await next_frame();
+}
+
 Task stop_settings(Tour& t)
 {
-    auto to_end = [&t] {
-        Control* list = t.app.sheet(Sheet::screen).find("settings_scroll");
-        static_cast<Scroll&>(*list).offset = 1e4;
-    };
-    co_await t.show({.screen = Screen::settings});
-    co_await t.snap("09_settings");
-    to_end();
-    co_await t.snap("09_settings_end");
+    co_await look_through(t, "09_settings");
+    if (t.app.engine.phone && !t.app.graphics.pc) {
+        MobileSession& phone = t.app.graphics.session;
+        phone.start(false, {}, t.app.engine.view.size);
+        phone.safe = true;
+        co_await look_through(t, "09_settings_safe_mode");
+        phone = MobileSession(phone.path);
+    }
     co_await t.start({});
     t.app.pause();
-    co_await t.show({.screen = Screen::settings});
-    to_end();
-    co_await t.snap("09_settings_in_a_run");
+    co_await look_through(t, "09_settings_in_a_run");
 }
 
 Task stop_about(Tour& t)

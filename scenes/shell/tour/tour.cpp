@@ -141,7 +141,9 @@ int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vec
     std::filesystem::remove_all(engine.folders.user, failed);
     engine.frame.fixed_dt = 1 / 30.0;
     ShellUI::instant = true;
-    App app(engine);
+    PcEngine pc(engine.folders.user);
+    pc.running(engine.window->es ? PcEngine::Api::es : PcEngine::Api::gl);
+    App app(engine, PcEngine::available() ? &pc : nullptr);
     app.desk.exercises.set_today({2031, 4, 5});  // of the longest verse
     Tour tour(app, folder, only);
     Task run = tour.run();
