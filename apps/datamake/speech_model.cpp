@@ -8,8 +8,8 @@
 #include "base/text.h"
 #include "sim/speech/voice_grammar.h"
 #include "sim/speech/voice_words.h"
-#include <fmt/format.h>
 #include <cmath>
+#include <fmt/format.h>
 #include <map>
 #include <set>
 
@@ -20,6 +20,8 @@ namespace {
 
 constexpr double TALK = 0.06;  // the common words' share of all
 constexpr double BACK = 0.05;  // what each history leaves to words that never follow it in our phrases
+
+constexpr std::string_view STOPPED[] = {"port", "starboard", "hard", "steer"};  // he said no more
 
 // How often each kind of order is given, and the rest of what the trigrams are counted from
 double share(const HelmOrder& o)
@@ -46,14 +48,16 @@ struct Phrases {
     }
 };
 
+// A zero is "zero" or "oh", but nobody says both in one course.
 Texts courses()
 {
-    using VoiceWords::UNITS;
-    Texts digits(std::begin(UNITS), std::end(UNITS)), all;
-    digits.push_back("oh");
-    for (const char* first : {"oh", "zero", "one", "two", "three"})
-        for (const std::string& second : digits)
-            for (const std::string& third : digits) all.push_back(first + (" " + second + " " + third));
+    Texts all;
+    for (std::string_view zero : {"zero", "oh"}) {
+        Texts digits(std::begin(VoiceWords::UNITS), std::end(VoiceWords::UNITS));
+        digits[0] = zero;
+        for (int course = 0; course < 400; ++course)
+            all.push_back(digits[course / 100] + " " + digits[course / 10 % 10] + " " + digits[course % 10]);
+    }
     return all;
 }
 
@@ -72,6 +76,7 @@ Phrases phrases()
     for (const char* angle : {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"})
         fours.push_back(std::string("four ") + angle);
     p.add(fours, 60);
+    p.add({std::begin(STOPPED), std::end(STOPPED)}, 30);
     const Texts all = courses();
     p.add(all, 60);
     Texts steered;
@@ -150,16 +155,19 @@ std::string Model::text() const
     return out + "\n\\end\\\n";
 }
 
+// Nothing but orders, and what sounds like one
 std::string grammar(const Phrases& all)
 {
-    Texts orders;
-    for (const auto& [phrase, weight] : all.weight)
-        if (const auto order = VoiceGrammar::order_of(phrase); order && order->kind != Kind::steer)
-            orders.push_back(phrase);
+    Texts known;
+    for (const auto& [phrase, weight] : all.weight) {
+        const auto order = VoiceGrammar::order_of(phrase);
+        const bool alike = phrase.starts_with("four ") || VoiceWords::among(STOPPED, phrase);
+        if ((order && order->kind != Kind::steer) || alike) known.push_back(phrase);
+    }
     Texts digits(std::begin(VoiceWords::UNITS), std::end(VoiceWords::UNITS));
     return fmt::format("#JSGF V1.0;\ngrammar orders;\n<d> = oh | {};\n"
                        "public <order> = {} | steer <d> <d> <d> | <d> <d> <d>;\n",
-        join(digits, " | "), join(orders, " | "));
+        join(digits, " | "), join(known, " | "));
 }
 
 }

@@ -184,6 +184,8 @@ void Ear::end(Recogniser::Events& tell)
     decoder->end();
     const std::string again = decoder->words();
     if (again.empty() || voice - room < NOISY) return tell.result({words, HARDLY});
-    if (VoiceGrammar::order_of(again) != order) return tell.recheck(words, {again, LIKELY});
+    const auto other = VoiceGrammar::order_of(again);
+    if (!other) return tell.result({again, LIKELY});  // "four ten" isn't "port ten"
+    if (other != order) return tell.recheck(words, {again, LIKELY});
     tell.result({words, grew && words.starts_with(shown) ? SURE : LIKELY});
 }

@@ -94,19 +94,23 @@ struct Officer : SpeechInput::Listener {
     }
 };
 
+std::string digits_of(int course)
+{
+    std::string words = digits(course);
+    replace_all(words, "-", " ");
+    return words;
+}
+
 std::vector<std::string> orders()
 {
-    constexpr auto UNITS
-        = std::array{"zero", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine"};
     std::vector<std::string> all;
     for (const std::string& phrase : VoiceGrammar::bias_phrases())
         if (VoiceGrammar::order_of(phrase)->kind != HelmOrder::Kind::steer) all.push_back(phrase);
     all.insert(all.end(), {"hard to port", "hard to starboard", "stop engines"});
-    for (int i = 0; all.size() < 84; ++i) {
-        const int course = (i * 97 + 8) % 360;
-        const std::string digits
-            = fmt::format("{} {} {}", UNITS[course / 100], UNITS[course / 10 % 10], UNITS[course % 10]);
-        all.push_back(i % 6 == 5 ? digits : "steer " + digits);
+    for (int course = 8; all.size() < 84; course = (course + 97) % 360) {
+        std::string digits = digits_of(course);
+        if (all.size() % 8 == 0) replace_all(digits, "zero", "oh");
+        all.push_back(all.size() % 6 == 5 ? digits : "steer " + digits);
     }
     return all;
 }
