@@ -69,6 +69,7 @@ void engine_casing(Slipway& s, const Casing& c, const Funnel& f)
     tier(b, {c.half_width, c.front, c.back, c.floor, c.top});
     rail(s.lines, {{-x, c.top, fore}, {-x, c.top, aft}, {x, c.top, aft}, {x, c.top, fore}}, RAIL);
     funnel(b, f);
+    s.model.house.funnel_paint = f.body, s.model.house.funnel_band = f.band;
     double k = std::min(1.0, c.half_width / 5.6);
     for (double side : {-1.0, 1.0}) {  // the engine room's air
         dvec3 foot{(c.half_width - 1.2 * k) * side, c.top, c.front + 1.5 * k};

@@ -61,6 +61,7 @@ struct HouseFigures {
     Mast foremast, radar_mast;
     Mast funnel;
     double funnel_half_width = 0, funnel_half_length = 0;
+    Color funnel_paint, funnel_band;  // the company's
 };
 
 // Where her anchor hangs. Starboard; port is the mirror.

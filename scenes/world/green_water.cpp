@@ -142,7 +142,7 @@ MeshPtr flood(const Foredeck& f)
             const dvec3 out = f.h.nrm(xl, f.deck, side);
             let_fall(s, a, b, normalize(dvec3(out.x, 0, out.z)), 5.5, at * length);
         }
-    d.margin = 4;
+    d.margin = 8;
     return mesh(std::move(d));
 }
 

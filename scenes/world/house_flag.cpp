@@ -31,6 +31,8 @@ HouseFlag::HouseFlag(ShipView& own)
     cloth = std::make_shared<Material>();
     cloth->program = std::make_shared<Program>("ships/flag");
     cloth->two_sided = true;
+    const HouseFigures& house = own.model().house;
+    cloth->parameters["field"] = house.funnel_paint, cloth->parameters["band"] = house.funnel_band;
     node = &own.node.add("HouseFlag", bunting());
     node->pose.position = *halyard;
     node->material = cloth, node->casts_shadow = false, node->range.end = 720;

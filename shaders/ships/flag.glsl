@@ -1,5 +1,6 @@
-// A house flag: navy with a gold band and a white disc on it. Its uv runs from the hoist to the fly and down.
-uniform vec2 air;  // s; strength of the wind, 0 to 1
+// A house flag in the funnel's colours, with a white disc on the band. Its uv runs from the hoist to the fly and down.
+uniform vec2 air;          // s; strength of the wind, 0 to 1
+uniform vec4 field, band;
 
 const float FLY = 2.95, DROP = 1.75;  // m
 
@@ -28,11 +29,11 @@ void surface(inout Surface s)
 {
     vec2 at = s.uv * vec2(FLY, DROP);
     float pixel = 0.7 * fwidth(at.y) + 0.004;
-    float band = 1.0 - smoothstep(-pixel, pixel, abs(at.y - 0.5 * DROP) - 0.22);
+    float middle = 1.0 - smoothstep(-pixel, pixel, abs(at.y - 0.5 * DROP) - 0.22);
     float disc = 1.0 - smoothstep(-pixel, pixel, length(at - 0.5 * vec2(FLY, DROP)) - 0.46);
     float ring = 1.0 - smoothstep(-pixel, pixel, abs(length(at - 0.5 * vec2(FLY, DROP)) - 0.33) - 0.05);
-    vec3 navy = linear(vec3(0.06, 0.15, 0.26)), gold = linear(vec3(0.86, 0.68, 0.3)), white = linear(vec3(0.88, 0.89, 0.86));
-    s.albedo = mix(mix(mix(navy, gold, band), white, disc), navy, ring);
+    vec3 dark = field.g < band.g ? field.rgb : band.rgb;
+    s.albedo = mix(mix(mix(field.rgb, band.rgb, middle), linear(vec3(0.88, 0.89, 0.86)), disc), dark, ring);
     s.roughness = 0.9;
     s.specular = 0.2;
     s.emission = 0.25 * s.albedo * sun_light.rgb * max(-dot(s.normal, sun_direction.xyz), 0.0) * 0.3;  // the sun shines through bunting

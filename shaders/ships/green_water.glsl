@@ -36,7 +36,7 @@ float depth(vec2 at)
     float here = 1.0 - smoothstep(-2.6, 0.0, ahead(at)), aft = clamp(at.y / deck.y, 0.0, 1.0);
     float body = sea.y * mix(1.0, 0.42, aft), film = 0.10 * (1.0 - smoothstep(1.5, 9.0, sea.x));
     float deep = body * (1.0 - 0.6 * gear.g + 0.75 * gear.r) + film;
-    deep *= 1.0 + 0.9 * sea.z * at.x / deck.x + 0.5 * sea.w * (0.5 - aft);
+    deep *= 1.0 + 0.9 * sea.z * at.x / deck.x + 0.5 * sea.w * (aft - 0.5);
     deep += 0.22 * body * (cloud(vec2(0.45 * at.x, 0.6 * (at.y - run()))) - 0.5);
     return max(deep * here, 0.0);
 }
