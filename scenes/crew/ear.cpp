@@ -17,6 +17,7 @@ struct Decoder {
 
     explicit Decoder(const std::filesystem::path& model)
     {
+        if (!exists(model / "english/sendump")) return;  // without it the library ends the program
         err_set_callback(nullptr, nullptr), err_set_logfp(nullptr);  // what it says is for its makers
         const std::string english = (model / "english").string(), dict = (model / "orders.dict").string(),
                           lm = (model / "orders.lm").string(), grammar = (model / "orders.gram").string();
