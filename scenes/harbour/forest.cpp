@@ -9,7 +9,7 @@ using glm::dvec4;
 
 namespace {
 
-constexpr float LOWEST = 4;       // m
+constexpr float LOWEST = 2.4f;    // m
 constexpr int GREENER = 5;        // than red, of 255
 constexpr double STEEPEST = 0.8;  // of a normal's y: 37°
 constexpr double GROVES = 1000;   // on a square kilometre, where they stand closest
@@ -75,6 +75,29 @@ struct Slope {
     }
 };
 
+int plot(double m)
+{
+    return int(std::floor(m / Forest::PLOT));
+}
+
+// Where houses, tanks, sheds and yards stand.
+std::vector<std::pair<int, int>> built_up(const Yard& y)
+{
+    std::vector<std::pair<int, int>> found;
+    auto take = [&](dvec3 at, double r) {
+        for (int i = plot(at.x - r); i <= plot(at.x + r); ++i)
+            for (int j = plot(at.z - r); j <= plot(at.z + r); ++j) found.push_back({i, j});
+    };
+    for (const CityBlock& b : y.port.data.blocks) take(y.at({b.x, b.y}), std::max(b.w, b.d) / 2);
+    for (const Plot& p : y.plots) take(p.at.position, length(p.half));
+    for (dvec2 s : y.behind.strips)
+        for (double z = 0; z <= BackYard::LONG; z += Forest::PLOT)
+            take(y.behind.frame * dvec3(s.x + BackYard::WIDE / 2, 0, s.y + z), BackYard::WIDE / 2);
+    std::ranges::sort(found);
+    found.erase(std::unique(found.begin(), found.end()), found.end());
+    return found;
+}
+
 Node& grow(const Forest& f, std::pair<int, int> at, const Forest::Square& square)
 {
     Random dice(fnv1a(fmt::format("{} {} {}", f.port->id, at.first, at.second)));
@@ -101,6 +124,7 @@ Node& grow(const Forest& f, std::pair<int, int> at, const Forest::Square& square
                              tone = dice.real();
                 const dvec4 foot = slope.beside(middle, east, south);
                 if (!woods.grow(dvec3(foot), foot.w)) continue;
+                if (std::ranges::binary_search(f.built, std::pair(plot(foot.x), plot(foot.z)))) continue;
                 const double size = dice.real(10, 18), sunk = 0.08 * size;  // into the undergrowth
                 plant(trees, dice, dvec3(foot) - dvec3(0, sunk, 0), size, woods.leaves(dvec3(foot), tone));
             }
@@ -117,6 +141,7 @@ Forest build_forest(Yard& y)
 {
     Forest forest{.port = &y.port,
         .hollows = hollows(y.port.ground),
+        .built = built_up(y),
         .root = &y.root.add("Forest"),
         .card = y.looks.card,
         .leaves = y.looks.leaves,

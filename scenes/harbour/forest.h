@@ -12,6 +12,7 @@ struct PortWorld;
 // made again has the same trees.
 struct Forest {
     static constexpr double SIDE = 3000;  // m, of a square
+    static constexpr double PLOT = 20;    // m
     static constexpr int A_FRAME = 2;     // squares made in one
 
     struct Square {
@@ -20,7 +21,8 @@ struct Forest {
     };
     std::map<std::pair<int, int>, Square> squares;  // east and north
     const PortWorld* port = nullptr;
-    std::vector<float> hollows;  // of its ground
+    std::vector<float> hollows;              // of its ground
+    std::vector<std::pair<int, int>> built;  // sorted places of PLOT m on which something else stands
     Node* root = nullptr;
     MeshPtr card;
     MaterialPtr leaves;
