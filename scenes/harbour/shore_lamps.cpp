@@ -23,6 +23,7 @@ void ShoreLamps::update(const Camera& camera, double vis_nm, TimeOfDay tod)
             // They are broad, which one sees near by. Far off, in clear air, the glow of so many would run
             // together and drown the marks before them.
             const double near = std::min(BROAD / std::max(distance(eye, at), 1.0), 1.5);
+            seen.halo_size *= 1.5 / (1 + near);
             if (vis_nm <= 0) seen.halo *= std::min(2 * near, 1.0);
             add_lamp(node->lamps, at, k.colour, seen, camera.fov, k.size * (1 + near));
         }
