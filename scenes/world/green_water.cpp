@@ -1,5 +1,6 @@
 #include "scenes/world/green_water.h"
 #include "base/sim_math.h"
+#include "scenes/world/sheet.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
 
@@ -90,42 +91,29 @@ struct Foredeck {
 // depth.
 void lay_sheet(Surface& s, const Foredeck& f)
 {
-    constexpr int ROWS = 44, COLUMNS = 30;
-    for (int j = 0; j <= ROWS; ++j) {
-        const double z = std::lerp(f.from, f.to, double(j) / ROWS),
+    constexpr int COLUMNS = 30, ROWS = 44;
+    add_sheet(s, COLUMNS, ROWS, [&](int i, int j) {
+        const double z = std::lerp(f.from, f.to, double(j) / ROWS), share = 2. * i / COLUMNS - 1,
                      half = std::max(f.h.half(-z, f.deck) - 0.05, 0.02),
                      flare = f.h.half(-z, f.deck + 1) - f.h.half(-z, f.deck);
-        for (int i = 0; i <= COLUMNS; ++i) {
-            const double share = 2. * i / COLUMNS - 1;
-            s.vertices.push_back({.position = {share * half, f.y, z},
-                .uv = {share * half, z - f.from},
-                .uv2 = {0, share * std::max(flare, 0.)}});
-        }
-    }
-    for (uint32_t j = 0; j < ROWS; ++j)
-        for (uint32_t i = 0; i < COLUMNS; ++i) {
-            const uint32_t a = j * (COLUMNS + 1) + i, b = a + COLUMNS + 1;
-            for (uint32_t v : {a, a + 1, b + 1, a, b + 1, b}) s.indices.push_back(v);
-        }
+        return Vertex{.position = {share * half, f.y, z},
+            .uv = {share * half, z - f.from},
+            .uv2 = {0, share * std::max(flare, 0.)}};
+    });
 }
 
 // Water that falls from an edge. Its uv: m along the edge and down; uv2: 1, m from the stem.
 void let_fall(Surface& s, dvec3 a, dvec3 b, dvec3 outward, double height, double aft)
 {
     constexpr int ROWS = 6;
-    const uint32_t first = uint32_t(s.vertices.size());
-    const float wide = float(glm::distance(a, b));
-    for (int j = 0; j <= ROWS; ++j) {
+    const double wide = glm::distance(a, b);
+    add_sheet(s, 1, ROWS, [&](int i, int j) {
         const double down = height * j / ROWS;
-        const dvec3 by = outward * (0.1 + 0.42 * std::sqrt(down)) - dvec3(0, down, 0);
-        for (int i : {0, 1})
-            s.vertices.push_back({.position = (i ? b : a) + by,
-                .normal = outward,
-                .uv = {i * wide, float(down)},
-                .uv2 = {1, float(aft)}});
-    }
-    for (uint32_t j = 0; j < ROWS; ++j)
-        for (uint32_t v : {0u, 1u, 3u, 0u, 3u, 2u}) s.indices.push_back(first + 2 * j + v);
+        return Vertex{.position = (i ? b : a) + outward * (0.1 + 0.42 * std::sqrt(down)) - dvec3(0, down, 0),
+            .normal = outward,
+            .uv = {i * wide, down},
+            .uv2 = {1, aft}};
+    });
 }
 
 MeshPtr flood(const Foredeck& f)

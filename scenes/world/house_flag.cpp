@@ -1,5 +1,5 @@
 #include "scenes/world/house_flag.h"
-#include "engine/scene/shapes.h"
+#include "scenes/world/sheet.h"
 
 using namespace SimMath;
 
@@ -8,18 +8,10 @@ static MeshPtr bunting()
 {
     constexpr int LONG = 20, HIGH = 6;
     MeshData d;
-    Surface& s = d.surface();
-    for (int j = 0; j <= HIGH; ++j)
-        for (int i = 0; i <= LONG; ++i) {
-            const glm::vec2 at{float(i) / LONG, float(j) / HIGH};
-            s.vertices.push_back(
-                {.position = {2.95f * at.x, -1.75f * at.y, 0}, .normal = {0, 0, 1}, .uv = at});
-        }
-    for (uint32_t j = 0; j < HIGH; ++j)
-        for (uint32_t i = 0; i < LONG; ++i) {
-            const uint32_t a = j * (LONG + 1) + i, b = a + LONG + 1;
-            for (uint32_t v : {a, a + 1, b + 1, a, b + 1, b}) s.indices.push_back(v);
-        }
+    add_sheet(d.surface(), LONG, HIGH, [](int i, int j) {
+        const glm::vec2 at{float(i) / LONG, float(j) / HIGH};
+        return Vertex{.position = {2.95f * at.x, -1.75f * at.y, 0}, .normal = {0, 0, 1}, .uv = at};
+    });
     d.margin = 3;
     return mesh(std::move(d));
 }

@@ -219,26 +219,6 @@ void World::relight()
     sky_checked = sim.time(), lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
 }
 
-// From the mains; in a blackout from batteries, and then from the emergency generator.
-void World::light_bridge()
-{
-    using Use = LocalLight::Use;
-    using Power = Emergencies::Power;
-    power = sim.emergency.power();
-    const bool mains = power == Power::main;
-    if (mains)
-        shelf.looks.light_rooms(sim.tod);
-    else
-        shelf.looks.light_rooms(0, power == Power::emergency ? 0.03 : 0);
-    if (!own) return;
-    own->signals.hang_shapes(sim.tod != TimeOfDay::night);
-    own->burn(Use::room, mains && sim.tod == TimeOfDay::dusk);
-    own->burn(Use::battery, power == Power::none);
-    own->burn(Use::emergency, power == Power::emergency);
-    own->burn(Use::spill, power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights());
-    own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
-}
-
 void World::fill_twilight()
 {
     filled = true;
@@ -264,18 +244,7 @@ void World::update(double dt)
     place_camera(dt);
     overboard.update(sim, camera, now.time, span);
     launch.update(sim, own.get(), camera, now.time);
-    if (own) {
-        const ShipPose& me = now.ships[0];
-        tugs.update(sim, own->model().hull, frames,
-            {camera, view.from == Outlook::From::bridge, signals_on && !sim.paused}, now.time);
-        lines.update(sim, own->model().hull, frames.moving);
-        anchors.update(sim, *own, frames, now.time, span);
-        green->update(sim.bow, sim.own().motion, span);
-        flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, me.hdg, sim.own().vel()), now.time);
-        constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
-        spray.update(
-            sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
-    }
+    if (own) work_about_her(span);
     weather->update(sim,
         {.span = span,
             .ship = frames.moving,
@@ -296,20 +265,6 @@ void World::update(double dt)
     sky.update(dt, now.time, sim.own().pos(), camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
-}
-
-// Slams and green seas shake the bridge, and a phone in the hand. Behind the menu nobody stands there.
-void World::feel_bow()
-{
-    const BowSea& bow = sim.bow;
-    auto feel = [&](double sway, double blow) {
-        if (!signals_on) return;
-        shake(sway);
-        ShellUI::haptic(int(40 + 80 * blow));
-    };
-    if (bow.slams > slams) feel(bow.strength, bow.strength);
-    if (bow.greens > greens) feel(0.4, 0.6);
-    slams = bow.slams, greens = bow.greens;
 }
 
 void World::place_camera(double dt)

@@ -95,6 +95,7 @@ private:
     void place_ships(double dt);
     void show_signals();
     void light_bridge();
+    void work_about_her(double span);
     void feel_bow();
     void place_camera(double dt);
     void fill_sea(double dt);

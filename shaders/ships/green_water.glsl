@@ -1,24 +1,10 @@
 // A green sea on a forecastle. The sheet's uv: m to starboard and aft of the stem. Where uv2.x is 1 water falls from an
 // edge: m along it and down, and how far aft it is.
+#include "noise.glsl"
 uniform sampler2D relief;  // the deck from above: what stands in the way; where that parts the water
 uniform vec3 deck;         // m: her beam, the forecastle's length, the bulwark
 uniform vec4 sea;          // s since it came; m deep at the stem now; her roll and pitch, -1 to 1
 uniform float gone;        // m that its front has gone aft
-
-float grain(vec2 p)
-{
-    p = fract(p * vec2(0.1031, 0.1130));
-    p += dot(p, p.yx + 33.33);
-    return fract((p.x + p.y) * p.y * 7.31 + p.x * 13.7);
-}
-
-float cloud(vec2 p)
-{
-    vec2 i = floor(p), f = p - i;
-    f *= f * (3.0 - 2.0 * f);
-    return mix(mix(grain(i), grain(i + vec2(1.0, 0.0)), f.x),
-        mix(grain(i + vec2(0.0, 1.0)), grain(i + vec2(1.0, 1.0)), f.x), f.y);
-}
 
 // m that the water's front still has to go to a place, below 0 where it has come. It comes over the bulwark on both bows.
 float ahead(vec2 at)

@@ -11,20 +11,7 @@ void vertex(inout Vertex v)
     model = mat4x3(cross(up, to_eye) * width, up * max(seen, min(size, 0.8 * width)), to_eye, model[3]);
 }
 #else
-float grain(vec2 p)
-{
-    p = fract(p * vec2(0.1031, 0.1130));
-    p += dot(p, p.yx + 33.33);
-    return fract((p.x + p.y) * p.y * 7.31 + p.x * 13.7);
-}
-
-float cloud(vec2 p)
-{
-    vec2 i = floor(p), f = p - i;
-    f *= f * (3.0 - 2.0 * f);
-    return mix(mix(grain(i), grain(i + vec2(1.0, 0.0)), f.x),
-        mix(grain(i + vec2(0.0, 1.0)), grain(i + vec2(1.0, 1.0)), f.x), f.y);
-}
+#include "noise.glsl"
 
 void surface(inout Surface s)
 {

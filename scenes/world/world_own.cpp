@@ -1,0 +1,54 @@
+#include "scenes/kit/shell_ui.h"
+#include "scenes/world/world.h"
+
+// What belongs to the own ship: the light on her bridge, and all that works and happens about her.
+
+using namespace SimMath;
+
+// From the mains; in a blackout from batteries, and then from the emergency generator.
+void World::light_bridge()
+{
+    using Use = LocalLight::Use;
+    using Power = Emergencies::Power;
+    power = sim.emergency.power();
+    const bool mains = power == Power::main;
+    if (mains)
+        shelf.looks.light_rooms(sim.tod);
+    else
+        shelf.looks.light_rooms(0, power == Power::emergency ? 0.03 : 0);
+    if (!own) return;
+    own->signals.hang_shapes(sim.tod != TimeOfDay::night);
+    own->burn(Use::room, mains && sim.tod == TimeOfDay::dusk);
+    own->burn(Use::battery, power == Power::none);
+    own->burn(Use::emergency, power == Power::emergency);
+    own->burn(Use::spill, power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights());
+    own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
+}
+
+// Tugs, ropes, anchors, flag, and the water that she takes over.
+void World::work_about_her(double span)
+{
+    const ShipPose& me = now.ships[0];
+    tugs.update(sim, own->model().hull, frames,
+        {camera, view.from == Outlook::From::bridge, signals_on && !sim.paused}, now.time);
+    lines.update(sim, own->model().hull, frames.moving);
+    anchors.update(sim, *own, frames, now.time, span);
+    green->update(sim.bow, sim.own().motion, span);
+    flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, me.hdg, sim.own().vel()), now.time);
+    constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
+    spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
+}
+
+// Slams and green seas shake the bridge, and a phone in the hand. Behind the menu nobody stands there.
+void World::feel_bow()
+{
+    const BowSea& bow = sim.bow;
+    auto feel = [&](double sway, double blow) {
+        if (!signals_on) return;
+        shake(sway);
+        ShellUI::haptic(int(40 + 80 * blow));
+    };
+    if (bow.slams > slams) feel(bow.strength, bow.strength);
+    if (bow.greens > greens) feel(0.4, 0.6);
+    slams = bow.slams, greens = bow.greens;
+}
