@@ -21,7 +21,6 @@ void vertex(inout Vertex v)
     find_wake(at, v.uv.x);
 }
 #else
-#include "sea/skyline.glsl"
 #include "sea/surface.glsl"
 
 // How much of the sun a box leaves: half sizes and middle in the ship's axes, from the water up to `top`.

@@ -35,8 +35,8 @@ void cathedral(const Landmark& l)
     for (double end : {-39.0, 39.0})
         walls.tri({-16, 19.5, end}, {16, 19.5, end}, {0, 25.3, end}, {0, 0, end});
     const dvec3 tower{-23, 0, 33};
-    walls.box(tower + dvec3(0, 17, 0), {13, 47, 13}, straight, false);
-    for (int j = 0; j < 3; ++j) walls.box(tower + dvec3(0, 28 + 8 * j, 0), {14.0 - j, 2, 14.0 - j});
+    walls.box(tower + dvec3(0, 18.5, 0), {13, 50, 13}, straight, false);
+    for (double y : {28.0, 36.0, 43.5}) walls.box(tower + dvec3(0, y, 0), {14.2, 2, 14.2});
     walls.bar(tower + dvec3(0, 57, 0), tower + dvec3(0, 62, 0), 0.6);
     walls.bar(tower + dvec3(-2, 60, 0), tower + dvec3(2, 60, 0), 0.6);
 

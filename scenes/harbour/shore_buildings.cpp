@@ -172,8 +172,7 @@ void pilot_station(Yard& y, const PierFrame& last, const PierFrame& before)
     dvec3 shore = last.pose.position + 0.55 * (last.pose.position - before.pose.position)
         - seaward * (0.6 * last.length);
     auto land = [&](dvec3 p) { return y.port.is_land({p.x, -p.z}); };
-    int steps = 0;
-    while (land(shore) && steps < 120) shore += seaward * 10.0, ++steps;
+    for (int i = 0; i < 1200 && land(shore); ++i) shore += seaward;
     if (land(shore)) return;
 
     Plot house{{last.pose.basis, shore - seaward * 45.0}, {15, 8}};
@@ -193,7 +192,10 @@ void pilot_station(Yard& y, const PierFrame& last, const PierFrame& before)
     const Site pontoon(y, {last.pose.basis, shore + seaward * 22.0});
     Batch& b = pontoon.b;
     b.key = Key::concrete, b.col = {0.55f, 0.55f, 0.53f}, b.box({0, 0.3, 0}, {40, 1.6, 6});
-    b.key = Key::metal, b.col = {0.6f, 0.6f, 0.6f}, b.box({0, 1.5, 12}, {1.6, 0.2, 20});
+    const double steep = std::atan2(DECK_Y - 1.1, 20);
+    b.key = Key::metal, b.col = {0.6f, 0.6f, 0.6f};
+    b.box({0, (DECK_Y + 1.3) / 2, 13}, {1.6, 0.2, 20.5}, turn_x(-steep));
+    for (double x : {-0.8, 0.8}) b.box({x, (DECK_Y + 1.3) / 2 + 0.9, 13}, {0.06, 0.06, 20.5}, turn_x(-steep));
     b.key = Key::paint;
     for (double side : {-9.0, 9.0}) {
         b.xf = pontoon.at * Pose{turn_y(PI / 2), {side, 0, -5.5}};

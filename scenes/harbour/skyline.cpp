@@ -1,4 +1,4 @@
-// What the small sea mirrors of a city: a strip of texels in place of all its buildings.
+// What the water mirrors of a city: a strip of texels in place of all its buildings.
 #include "scenes/harbour/yard.h"
 #include <algorithm>
 

@@ -148,8 +148,6 @@ void SeaScene::set_shore(const ShoreMap& map)
 
 void SeaScene::set_skyline(const Skyline& seen)
 {
-    skyline = seen;
-    if (!small) return;
     auto& to = node.material->parameters;
     to["bay_strip"] = seen.strip ? seen.strip : std::make_shared<Texture>(Image(1, 1, 4));
     to["bay_plane"] = seen.strip ? seen.plane : vec4(0);
@@ -170,7 +168,6 @@ void SeaScene::set_small()
     node.mesh = mesh(SmallSea::grid());
     node.material->program = std::make_shared<Program>("mobile_sea");
     node.material->parameters["shade_geometry"] = shade_geometry;
-    set_skyline(Skyline(skyline));
     counted_from = -1e9;
 }
 

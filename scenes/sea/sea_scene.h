@@ -27,7 +27,7 @@ struct ShoreMap {
     double size = 0;    // m
 };
 
-// The front of a city across a bay: what the small sea mirrors in place of all its buildings.
+// The front of a city across a bay: what the water mirrors in place of all its buildings.
 struct Skyline {
     TexturePtr strip;    // as shaders/sea/skyline.glsl reads it; null: none
     glm::vec4 plane{0};  // on which it stands
@@ -49,7 +49,7 @@ struct SeaScene {
     void set_hull(
         Image profile, glm::vec4 shade);  // of the own ship: water_profile(), and what throws its shadow
     void set_shore(const ShoreMap&);
-    void set_skyline(const Skyline&);  // for the small sea
+    void set_skyline(const Skyline&);
     void update(double time, glm::dvec3 eye);
 
     std::vector<ShipInWater> ships;
@@ -69,7 +69,6 @@ private:
     WaveBlock block{};
     double streaks = 0;
     ShoreMap shore;
-    Skyline skyline;
     bool small = false;
     glm::vec4 shade_geometry{0};
     dvec2 counted_at{0};  // place and time from which the small sea counts its waves

@@ -23,9 +23,7 @@ vec3 water_light(vec2 slope, float rough, vec3 v, vec3 body, float open)
         sky += 0.5 * textureLod(sky_map, r, blur).rgb;
     }
     sky += 0.1 * flash_light.rgb;
-#ifdef SKYLINE
     sky = across_bay(sky, slope, sigma, v);
-#endif
     float mirror = 0.02 + 0.98 * pow(1.0 - clamp(facing, 0.0, 1.0), 5.0 * exp(-2.69 * sigma)) / (1.0 + 22.7 * sigma * sqrt(sigma));
     return mix(body, sky, mirror) * open;
 }

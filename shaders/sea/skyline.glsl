@@ -1,5 +1,4 @@
-// The front of a city across the bay, as the small sea mirrors it: one look at a strip in place of all its buildings.
-#define SKYLINE
+// The front of a city across the bay, as the water mirrors it: one look at a strip in place of all its buildings.
 uniform sampler2D bay_strip;  // 6 m a texel: height / 320 m, how much is lit by night, in which colour, 1 where something stands
 uniform vec4 bay_plane;       // the line on which it stands: its normal, its place along that, the strip's middle on it
 

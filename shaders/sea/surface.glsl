@@ -1,5 +1,6 @@
 // The surface of the sea in a pixel, once a program knows its waves: ripples, foam, wakes and light. It includes
 // this and writes `waves`.
+#include "sea/skyline.glsl"
 #include "sea/mirror.glsl"
 #include "sea/foam.glsl"
 #include "sea/wake.glsl"
