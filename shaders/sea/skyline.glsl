@@ -11,12 +11,13 @@ vec3 across_bay(vec3 sky, vec2 slope, float sigma, vec3 v)
     float far = max(off / toward, 300.0);
     float along = (dot(from + away * far, vec2(-bay_plane.y, bay_plane.x)) - bay_plane.w) / 6144.0 + 0.5;
     if (along != clamp(along, 0.0, 1.0)) return sky;
-    vec4 front = textureLod(bay_strip, vec2(along, 0.5), log2(1.0 + 0.05 * sigma * far));
+    float wide = 2.0 * sigma * max(v.y, 0.004) * far;  // m of the front in a pixel: columns, narrow from afar
+    vec4 front = textureLod(bay_strip, vec2(along, 0.5), log2(1.0 + wide / 6.0));
 
     // Few of a pixel's facets throw light from so low to the eye: the lower it stands, the fewer.
     float high = 320.0 * front.r / far, spread = 2.0 * sigma + 0.01, missed = (v.y + 2.0 * dot(slope, away)) / spread;
     float seen = front.a * min(high / (2.5 * spread), 1.0) * exp(-0.5 * missed * missed - fog.w * far);
     float dark = 1.0 - smoothstep(0.02, 0.2, sky.g);
-    vec3 lamps = mix(vec3(1.0, 0.72, 0.38), vec3(0.75, 0.87, 1.0), smoothstep(0.6, 0.7, front.b));
+    vec3 lamps = mix(vec3(1.0, 0.72, 0.38), vec3(0.75, 0.87, 1.0), smoothstep(0.4, 0.8, front.b));
     return sky * (1.0 - 0.45 * seen) + lamps * (12.0 * dark * front.g * front.g * seen);
 }
