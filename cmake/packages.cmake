@@ -17,7 +17,7 @@ endforeach()
 set(SPEAKER_PACKAGES)
 set(HEARING_PACKAGES)
 if(NOT WIN32)  # there the crew is read, not heard, and nobody listens
-  foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_usenglish flite_cmulex flite)
+  foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_cmu_us_slt flite_usenglish flite_cmulex flite)
     find_library(${lib} ${lib} REQUIRED)
     list(APPEND SPEAKER_PACKAGES ${${lib}})
   endforeach()

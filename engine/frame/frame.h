@@ -130,7 +130,7 @@ template <class T> Finished<T> operator co_await(Job<T>& j)
 Task breathe();
 
 // co_await heard(signal);
-template <class... Args> struct Heard {
+template <class... Args> struct NextSignal {
     Signal<Args...>& signal;
     Connection connection{};
 
@@ -144,7 +144,7 @@ template <class... Args> struct Heard {
     }
     void await_resume() { }
 };
-template <class... Args> Heard<Args...> heard(Signal<Args...>& s)
+template <class... Args> NextSignal<Args...> heard(Signal<Args...>& s)
 {
     return {s};
 }

@@ -1,6 +1,7 @@
 #include "scenes/crew/crew_voice.h"
 #include "base/text.h"
 #include <algorithm>
+#include <utility>
 
 using Family = SpokenLine::Family;
 
@@ -73,7 +74,15 @@ void CrewVoice::stop()
 {
     cut_off();
     queue.clear();
-    gap = 0;
+    gap = 0, held = false;
+}
+
+void CrewVoice::hold(bool on)
+{
+    if (std::exchange(held, on) == on || !on) return;
+    if (aloud()) queue.push_front(now->line);
+    if (queue.size() > MOST) queue.pop_back();
+    cut_off();
 }
 
 void CrewVoice::begin()
@@ -92,7 +101,7 @@ void CrewVoice::tick(double dt)
         now.reset();
     }
     if (!now) {
-        if (!queue.empty()) begin();
+        if (!queue.empty() && !held) begin();
         return;
     }
     now->t += dt;

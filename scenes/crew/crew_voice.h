@@ -29,9 +29,11 @@ public:
     void tick(double dt);
     void drop(SpokenLine::Family);  // orders that have been taken back
     void stop();
+    void hold(bool);  // silent while a microphone is open; who is cut off begins again
 
     const SpokenLine* line() const { return now ? &now->line : nullptr; }  // being said, or just said
     bool aloud() const { return now && now->aloud && gap <= 0; }
+    bool busy() const { return now || !queue.empty(); }
     const std::deque<SpokenLine>& waiting() const { return queue; }
 
 private:
@@ -45,6 +47,7 @@ private:
     std::deque<SpokenLine> queue;
     std::optional<Spoken> now;
     double gap = 0;  // s until the next one; the last subtitle stays meanwhile
+    bool held = false;
     Random random{1};
 
     void add(const SpokenLine&);

@@ -35,6 +35,12 @@ SpokenAloud::SpokenAloud(Mixer& mixer)
 {
 }
 
+void SpokenAloud::set(const ShellSettings& s)
+{
+    on = s.voice, volume = s.mute ? 0 : s.voice_vol, pace = s.voice_pace;
+    master = s.voice_master, crew = s.voice_crew;
+}
+
 bool SpokenAloud::say(const SpokenLine& l)
 {
     if (!on || volume <= 0 || !Speech::able()) return false;
@@ -49,10 +55,12 @@ bool SpokenAloud::say(const SpokenLine& l)
 void SpokenAloud::make(const SpokenLine& l)
 {
     wanted = true;
-    making.emplace(job([text = l.english, who = l.who, urgent = l.urgent, p = pace] {
+    const bool officer = l.who == Speaker::oow || l.who == Speaker::vhf;
+    const std::string voice = l.who == Speaker::master ? master : officer ? "" : crew;
+    making.emplace(job([text = l.english, who = l.who, urgent = l.urgent, p = pace, voice] {
         using enum Speech::Person;
         constexpr Speech::Person BY_SPEAKER[] = {master, officer, helmsman, engine_room, radio, lookout};
-        Speech::Sound s = Speech::say(say_as(text), BY_SPEAKER[size_t(who)], p * (urgent ? 1.05 : 1));
+        Speech::Sound s = Speech::say(say_as(text), BY_SPEAKER[size_t(who)], p * (urgent ? 1.05 : 1), voice);
         return StreamPtr(std::make_shared<Stream>(Stream{.samples = std::move(s.samples), .rate = s.rate}));
     }));
 }

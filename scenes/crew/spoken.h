@@ -2,6 +2,7 @@
 #include "base/job.h"
 #include "engine/sound/mixer.h"
 #include "scenes/crew/crew_voice.h"
+#include "scenes/kit/shell_settings.h"
 
 // The crew aloud: a line is turned into sound by a job while the last one dies away, then played.
 class SpokenAloud : public Mouth {
@@ -11,6 +12,9 @@ public:
     bool on = true;
     double volume = 1;  // 0..1
     double pace = 1;
+    std::string master, crew;  // ids of voices; empty: each his own
+
+    void set(const ShellSettings&);
 
     bool say(const SpokenLine&) override;
     bool speaks() override;

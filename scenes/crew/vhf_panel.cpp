@@ -4,7 +4,7 @@
 
 using namespace ShellUI;
 
-constexpr double WIDE = 600;  // design pixels
+constexpr double WIDE = 600, LOW_WIDE = 690;  // design pixels
 
 static BoxStyle look()
 {
@@ -13,37 +13,38 @@ static BoxStyle look()
     return b;
 }
 
-VhfPanel::VhfPanel(uint64_t seed)
-    : Panel(look(), px(10))
+VhfPanel::VhfPanel(uint64_t seed, bool on_low_screen)
+    : Panel(look(), px(on_low_screen ? 6 : 10))
     , random(seed)
+    , low(on_low_screen)
 {
     name = "vhf", visible = false;
     Column& all = add(vbox(5));
     Row& head = all.add(hbox(8));
-    head.add(dlabel("VHF  ·  IMO SMCP", 11, TEAL, 700, 1.8)).share_x = 1;
-    head.add(button(
-                 "CLOSE", [this] { closed(); }, Kind::ghost, 64, 26, 9))
-        .name
-        = "close";
+    head.add(dlabel("VHF  ·  IMO SMCP", 11, TEAL, 700, 1.8)).share_x = low ? 0 : 1;
 
-    Panel& paper = all.make<Panel>(box(BLACK.at(0.35), TEAL.at(0.25), 6), px(6));
-    preview = &paper.add(wrap_label("", 9.2, INK, WIDE - 60));
+    Panel& paper = all.make<Panel>(box(BLACK.at(0.35), TEAL.at(0.25), 6), px(low ? 4 : 6));
+    preview = &paper.add(wrap_label("", 9.2, INK));
     preview->name = "preview";
 
-    Row& step_row = all.add(hbox(8));
+    Row& step_row = low ? head : all.add(hbox(8));
     title = &step_row.add(label("", 8.8, GOLD));
     hint = &step_row.add(label("", 8.2, DIM));
     hint->share_x = 1, hint->shortened = true;
-    choices = &all.add(vbox(4));
+    choices = &all.make<Grid>(1, dvec2(px(4)));
 
-    Row& foot = all.add(hbox(8));
+    Row& foot = low ? head : all.add(hbox(8));
     back_key = &foot.add(button(
-        "BACK", [this] { back(); }, Kind::secondary, 80, 28, 9.5));
+        "BACK", [this] { back(); }, Kind::secondary, low ? 62 : 80, 28, 9.5));
     back_key->name = "back";
-    foot.add(spacer(0, 0, true));
+    if (!low) foot.add(spacer(0, 0, true));
     send = &foot.add(button(
-        "SEND", [this] { sent(Smcp::Situation(*station), pick); }, Kind::primary, 110, 28, 10));
+        "SEND", [this] { sent(Smcp::Situation(*station), pick); }, Kind::primary, low ? 80 : 110, 28, 10));
     send->name = "send";
+    head.add(button(
+                 "CLOSE", [this] { closed(); }, Kind::ghost, 64, 28, 9))
+        .name
+        = "close";
 }
 
 void VhfPanel::open(std::vector<Smcp::Situation> all, const Smcp::Context& c)
@@ -98,17 +99,19 @@ void VhfPanel::show()
     back_key->disabled = at < 0;
     send->visible = at == Smcp::STEPS;
     choices->clear();
+    choices->columns = low ? 2 : 1;
     if (at < 0) {
         title->text = "STATION", hint->text = "No names: a vessel is called by her position from you.";
-        for (size_t i = 0; i < stations.size(); ++i)
-            choices
-                ->add(button(
-                    stations[i].label, [this, i] { choose_station(i); }, Kind::secondary, 120, 28, 9))
-                .name
-                = fmt::format("st_{}", i);
-        if (stations.empty())
+        for (size_t i = 0; i < stations.size(); ++i) {
+            Button& b = choices->add(button(
+                stations[i].label, [this, i] { choose_station(i); }, Kind::secondary, 120, 28, 9));
+            b.name = fmt::format("st_{}", i), b.share_x = 1;
+        }
+        if (stations.empty()) {
+            choices->columns = 1;
             choices->add(
                 wrap_label("No station to call: no vessel within 12 nm, no VTS in this area.", 9, DIM));
+        }
     } else if (at == Smcp::STEPS) {
         title->text = "READY", hint->text = "Read it through, then SEND.";
     } else {
@@ -121,27 +124,24 @@ void VhfPanel::show_step()
     title->text = fmt::format("{} / {}  {}", at + 1, int(Smcp::STEPS), Smcp::STEP_TITLE[at]);
     hint->text = Smcp::STEP_HINT[at];
     const bool markers = at == Smcp::marker;
-    Control& list = markers ? static_cast<Control&>(choices->make<Grid>(4, dvec2(px(4)))) : *choices;
+    if (markers) choices->columns = 4;
     const Smcp::Options& all = offered[size_t(at)];
     for (size_t i = 0; i < all.size(); ++i) {
         // What stands on it may need several lines.
         auto act = [this, i] { choose(i); };
-        if (markers) {
-            Button& b = list.add(button(all[i].text, act, Kind::secondary, 110, 28, 9));
-            b.name = fmt::format("opt_{}", i), b.share_x = 1;
-            continue;
+        Control* key = nullptr;
+        if (markers)
+            key = &choices->add(button(all[i].text, act, Kind::secondary, 110, 28, 9));
+        else {
+            auto face = std::make_unique<Panel>(box(NAVY.at(0.96), DIM.at(0.38), 9), px(low ? 5 : 6));
+            face->add(wrap_label(all[i].text, 9, INK)).least.y = px(18);
+            key = &choices->add(key_over(std::move(face), act));
         }
-        auto face = std::make_unique<Panel>(box(NAVY.at(0.96), DIM.at(0.38), 9), px(6));
-        face->add(wrap_label(all[i].text, 9, INK, WIDE - 60));
-        list.add(key_over(std::move(face), act)).name = fmt::format("opt_{}", i);
+        key->name = fmt::format("opt_{}", i), key->share_x = 1;
     }
 }
 
-void VhfPanel::place_in(const Rect& room)
+dvec2 VhfPanel::needs(double view) const
 {
-    const double w = std::min(room.w - px(24), px(WIDE));
-    const dvec2 need = natural(w);
-    scale = std::min({1., w / need.x, (room.h - 12) / need.y});
-    place({room.centre().x - need.x * scale / 2, room.y + std::max(6., 0.42 * (room.h - need.y * scale)),
-        need.x, need.y});
+    return natural(std::min(view - px(24), px(low ? LOW_WIDE : WIDE)));
 }

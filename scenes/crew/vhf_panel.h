@@ -7,7 +7,7 @@
 // wrong ones, read through, and sent.
 class VhfPanel : public Panel {
 public:
-    explicit VhfPanel(uint64_t seed);
+    VhfPanel(uint64_t seed, bool low);  // low: for a phone, where it stands above the helm
 
     std::function<void(const Smcp::Situation&, const Smcp::Pick&)> sent;
     std::function<void()> closed;
@@ -16,7 +16,7 @@ public:
     void choose_station(size_t);
     void choose(size_t);  // an option of the step, as shown
     void back();
-    void place_in(const Rect& room);
+    dvec2 needs(double view) const;
     int step() const { return at; }  // -1 the station, then Smcp::Step, Smcp::STEPS: ready
     const std::vector<Smcp::Options>& options() const { return offered; }
 
@@ -28,9 +28,10 @@ private:
     Smcp::Pick pick;
     int at = -1;
     Random random;
+    const bool low;
 
     Label *preview, *title, *hint;
-    Column* choices;
+    Grid* choices;
     Button *back_key, *send;
 
     void show();

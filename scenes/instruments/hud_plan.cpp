@@ -13,6 +13,7 @@ constexpr double BAR = 46, TAB = 26;  // units at scale 1: the toolbar's height;
 constexpr double SCOPE = 310. / 270;  // of the radar: width to height
 constexpr double CHART_TOP = 58;
 constexpr double HANDLE_ROOM = 22;  // around a panel, for the tab that folds it
+constexpr double LEAST = 0.8;       // scale at which a finger still hits keys of 36 units
 
 constexpr bool has_handle(HudPanel i)
 {
@@ -261,25 +262,16 @@ struct Planner {
             const dvec2 need = s.need(id);
             if (s.open != View::none && need.x > 0 && p[right_column].shown && !free_place(need, top))
                 p[right_column].shown = false;
-            // The keys of an emergency take that of the exercise's boards, too, rather than be too small.
-            if (id == emergency && need.x > 0 && p[left_column].shown) {
-                const auto scale = [&] {
-                    const auto at = free_place(need, top);
-                    return at ? at->scale : 0;
-                };
-                const double beside = scale();
-                p[left_column].shown = beside >= (s.phone ? 0.85 : 0.62);
-                if (!p[left_column].shown && scale() <= beside) p[left_column].shown = true;
-            }
             p[id] = squeezed_in(need, top);
         };
         put(close_quarters, 78), put(radar_alarm, 92);
-        if (chart)
-            p[emergency] = over_chart(s.need(emergency));
-        else
-            put(emergency, 54);
-        opened_orders();
+        put_emergency();
+        on_the_corner(order_keys), on_the_corner(order_row);
+        if (s.need(vhf).x > 0) in_hand(vhf, 0.42);
         put(toast, 58);
+        // It can wait for who is at keys of his own.
+        if ((p[order_keys].shown || p[order_row].shown || p[vhf].shown) && !free_place(s.need(toast), 58))
+            p[toast].shown = false;
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
         if (s.sight_to > 0) aimed_at = Rect{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
@@ -296,15 +288,81 @@ struct Planner {
         if (p[wing_note].shown && p[wing_note].drawn().meets(p[wing_log].drawn())) p[wing_log].shown = false;
     }
 
-    // Low, above the helm: a man overboard is looked for on that chart.
+    // Folded it is a message, on the chart a low one: a man overboard is looked for there. Open, it has keys.
+    bool emergency_open() const { return s.need(emergency).y > 60 * k; }
+
+    void put_emergency()
+    {
+        const dvec2 need = s.need(emergency);
+        if (need.x <= 0) return;
+        if (!emergency_open())
+            p[emergency] = chart ? over_chart(need) : squeezed_in(need, 54);
+        else if (const auto at = chart ? std::nullopt : free_place(need, 54, 1))
+            p[emergency] = *at;
+        else
+            in_hand(emergency, chart ? 1 : 0);
+    }
+
     HudPlace over_chart(dvec2 need) const
     {
-        if (need.x <= 0) return {};
         const double foot
             = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE_ROOM;
         const double x = ui.centre().x - sidebar / 2 - need.x * small / 2;
         return {{std::max(x, ui.x + HudPlan::MARGIN), foot - need.y * small, need.x, need.y}, small, {0, 0},
             true};
+    }
+
+    // Between toolbar, helm and telegraph
+    Rect middle_room() const
+    {
+        Rect room{ui.x + HudPlan::MARGIN, ui.y + 54, ui.w - 2 * HudPlan::MARGIN - sidebar, 0};
+        const Rect wheel = p[helm].drawn(), lever = p[telegraph].drawn();
+        double foot = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : wheel.y - HANDLE_ROOM;
+        for (HudPanel corner : {orders, mic})
+            if (p[corner].shown) foot = std::min(foot, p[corner].home.y - 4);
+        room.h = foot - room.y;
+        if (const HudPlace& alarm = p[emergency]; alarm.shown)
+            room = {room.x, alarm.drawn().bottom() + 4, room.w, foot - alarm.drawn().bottom() - 4};
+        if (!s.is_folded(telegraph) && lever.y - HANDLE_ROOM < room.bottom())
+            room.w = lever.x - HANDLE_ROOM - room.x;
+        return room;
+    }
+
+    // What one works with keeps a size for fingers, and whatever lies in its way is gone meanwhile: never
+    // helm, telegraph and toolbar. `high`: 0 at the top of the free room, 1 at its foot.
+    void in_hand(HudPanel id, double high)
+    {
+        const dvec2 need = s.need(id);
+        const Rect room = middle_room();
+        const double size = std::clamp(std::min(room.w / need.x, room.h / need.y), LEAST, 1.);
+        const dvec2 drawn = need * size, free{std::max(0., room.w - drawn.x), std::max(0., room.h - drawn.y)};
+        const double middle = std::clamp((ui.w - sidebar - drawn.x) / 2 + ui.x - room.x, 0., free.x);
+        double least = 1e9;
+        for (double y = 0; y <= free.y; y += 4)
+            for (double x : {middle, 0., free.x}) {
+                const Rect at{room.x + x, room.y + y, drawn.x, drawn.y};
+                const double cost = 300. * double(in_the_way(id, at).size()) + std::abs(x - middle)
+                    + std::abs(y - high * free.y);
+                if (cost < least) least = cost, p[id] = {{at.x, at.y, need.x, need.y}, size, {0, 0}, true};
+            }
+        make_room(id);
+    }
+
+    std::vector<HudPanel> in_the_way(HudPanel id, const Rect& at) const
+    {
+        std::vector<HudPanel> all;
+        for (int i = 0; i < HUD_PANELS; ++i) {
+            const HudPanel other = HudPanel(i);
+            const bool stays = other == id || other == HudPanel::toolbar || other == telegraph
+                || other == helm || other == HudPanel::radar || other == chart_sidebar || other == emergency;
+            if (!stays && p[other].shown && p[other].drawn().meets(at)) all.push_back(other);
+        }
+        return all;
+    }
+
+    void make_room(HudPanel id)
+    {
+        for (HudPanel other : in_the_way(id, p[id].drawn())) p[other].shown = false;
     }
 
     std::vector<Rect> occupied() const
@@ -325,16 +383,18 @@ struct Planner {
             HudPlace{{middle - need.x / 2, ui.y + top, need.x, need.y}, 1, {0, 0}, true});
     }
 
-    std::optional<HudPlace> free_place(dvec2 need, double top) const
+    std::optional<HudPlace> free_place(dvec2 need, double top, double least = 0.62) const
     {
         const std::vector<Rect> full = occupied();
         const double middle = ui.centre().x - sidebar / 2;
-        for (double scale : {1., 0.85, 0.7, 0.62})
+        for (double scale : {1., 0.85, 0.7, 0.62}) {
+            if (scale < least) break;
             for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
                 const dvec2 size = need * scale;
                 if (auto x = free_x(full, y, size, middle))
                     return HudPlace{{*x, y, need.x, need.y}, scale, {0, 0}, true};
             }
+        }
         return {};
     }
 
@@ -357,33 +417,51 @@ struct Planner {
         return best;
     }
 
-    // On the wheel's corner, for the keys of helm and engine orders
+    // On the wheel's corners: the key of the written orders, and that of the spoken ones
     void helm_orders()
     {
         const Rect wheel = p[helm].drawn();
-        const dvec2 key = s.need(orders);
-        const bool here = p[helm].shown && !s.is_folded(helm) && s.open == View::none && s.sight_to <= 0;
-        p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0}, here && key.x > 0};
+        const dvec2 key = s.need(orders), speak = s.need(mic);
+        const bool here = p[helm].shown && !s.is_folded(helm) && s.sight_to <= 0;
+        p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0},
+            here && s.open == View::none && key.x > 0};
+        p[mic] = {{wheel.right() - 2 - speak.x, wheel.y - 4 - speak.y, speak.x, speak.y}, 1, {0, 0},
+            here && speak.x > 0};
     }
 
-    // Above it, as large as the other controls if the boards leave the room; the larger they are, the more of
-    // those are in the way. Rather smaller than far from the wheel.
-    void opened_orders()
+    // Above them, as large as the other controls if the boards leave the room; the larger it is, the more of
+    // those are in the way. Rather smaller than far from the wheel, but never too small for a finger.
+    void on_the_corner(HudPanel id)
     {
-        const dvec2 need = s.need(order_keys);
-        if (!p[orders].shown || need.x <= 0) return;
-        const double foot = p[orders].home.y - 4, middle = p[helm].drawn().centre().x;
-        double best = -1e9;
-        for (double size = k; size > 0.5; size -= 0.04) {
-            const dvec2 drawn = need * size;
-            const Rect room = beside_boards(foot - drawn.y, foot);
-            const bool fits = room.w >= drawn.x && room.y <= foot - drawn.y;
-            const double x
-                = std::clamp(middle - drawn.x / 2, room.x, std::max(room.x, room.right() - drawn.x));
-            const double good = size - std::abs(x + drawn.x / 2 - middle) / 400 - (fits ? 0 : 100);
-            if (good <= best) continue;
-            best = good;
-            p[order_keys] = {{x, foot - drawn.y, need.x, need.y}, size, {0, 0}, true};
+        const dvec2 need = s.need(id);
+        if (need.x <= 0 || !p[helm].shown || s.is_folded(helm)) return;
+        const double foot = p[helm].drawn().y - 8 - std::max(s.need(orders).y, s.need(mic).y),
+                     middle = p[helm].drawn().centre().x;
+        const auto within = [&](const Rect& room, double size) {
+            const double w = need.x * size, most = std::max(room.x, room.right() - w);
+            return HudPlace{{std::clamp(middle - w / 2, room.x, most), foot - need.y * size, need.x, need.y},
+                size, {0, 0}, true};
+        };
+        double best = 0;
+        for (double size = k; size >= LEAST; size -= 0.04) {
+            const Rect room = beside_boards(foot - need.y * size, foot);
+            if (room.w < need.x * size || room.y > foot - need.y * size) continue;
+            const HudPlace at = within(room, size);
+            const double good = size - std::abs(at.drawn().centre().x - middle) / 400;
+            if (good > best) best = good, p[id] = at;
+        }
+        if (best > 0) return;
+        // Without room it has that of the boards, and an alarm stands where it still can.
+        const Rect room = middle_room();
+        const double size = std::min(room.w / need.x, (foot - ui.y - 54) / need.y);
+        p[id] = within(room, std::clamp(size, LEAST, 1.));
+        make_room(id);
+        if (!p[emergency].shown || !p[emergency].drawn().meets(p[id].drawn())) return;
+        if (emergency_open())
+            p[id].shown = false;
+        else {
+            p[emergency].shown = false;
+            p[emergency] = free_place(s.need(emergency), 54).value_or(HudPlace{});
         }
     }
 
@@ -414,7 +492,7 @@ struct Planner {
         const double lowest = ui.bottom() - HudPlan::FOOT - 34;  // over the handles of what is folded
         double foot = lowest;
         if (p[helm].shown && !s.is_folded(helm)) foot = p[helm].drawn().y - 6;
-        for (HudPanel other : {orders, order_keys})
+        for (HudPanel other : {orders, mic, order_keys, order_row})
             if (p[other].shown) foot = std::min(foot, p[other].drawn().y - 6);
         const double middle = ui.centre().x - sidebar / 2;
         double best = 1e9;

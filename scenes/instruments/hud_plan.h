@@ -12,10 +12,10 @@ enum class HudPanel {
     wing_keys, wing_log, wing_note, sight_log,          // out on a wing
     readouts, close_quarters, radar_alarm, emergency,
     left_column, right_column, toast,                   // the shell's
-    orders, order_keys, subtitle,                       // the crew's
+    orders, order_keys, mic, order_row, vhf, subtitle,  // the crew's
     // clang-format on
 };
-constexpr int HUD_PANELS = 24;
+constexpr int HUD_PANELS = 27;
 
 // All that places depend on.
 struct HudState {

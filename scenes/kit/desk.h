@@ -9,6 +9,7 @@
 
 class Graphics;
 struct Assessment;
+struct Recogniser;
 
 // What outlives the screens, but not the program: they are built anew each time.
 struct ShellSession {
@@ -21,6 +22,7 @@ struct ShellSession {
     bool verse_closed = false;
     int tip = 0;
     EmergencyKind drill = EmergencyKind::steering;
+    std::string apply_note;  // the last spoken order that had to be confirmed, and why
 
     // Last chosen on the briefing
     double wind_rel = 0;
@@ -39,7 +41,8 @@ struct Desk {
     ShellSession session;
     Exercises exercises;
     Graphics& graphics;
-    bool motion = false;  // the device feels how it is turned
+    bool motion = false;         // the device feels how it is turned
+    Recogniser* ears = nullptr;  // what hears spoken orders; none on a plain PC
 
     // The exercise under way, or the last one
     ExerciseStart run;

@@ -6,9 +6,11 @@
 // What a press is answered with, besides its action. Does nothing by itself.
 struct Feedback {
     virtual ~Feedback() = default;
-    virtual void haptic(int /*ms*/) { }                // phones vibrate
-    virtual void play(std::string_view /*sound*/) { }  // "tap", "confirm"
-    virtual void dialogue(bool /*spoken*/) { }         // ship and sea give way to words
+    virtual void haptic(int /*ms*/) { }                                   // phones vibrate
+    virtual void play(std::string_view /*sound*/) { }                     // "tap", "confirm"
+    virtual void dialogue(bool /*spoken*/) { }                            // ship and sea give way to words
+    virtual void listening(bool /*on*/, bool /*hands_free*/ = false) { }  // and more so to the trainee's own
+    virtual void speech_heard(bool /*words*/) { }                         // hands-free: only while he speaks
 };
 
 // The parts of which every screen, panel and dialog of the shell is put together, a line each:

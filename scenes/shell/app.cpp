@@ -2,6 +2,7 @@
 #include "base/key_file.h"
 #include "base/log.h"
 #include "engine/platform/facts.h"
+#include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/boards/overlay_rules.h"
 #include "scenes/shell/busy.h"
@@ -21,13 +22,15 @@ App::App(Engine& e, PcEngine* pc)
     : engine(e)
     , settings(e.phone, e.folders.user / "settings.cfg")
     , graphics(settings, render_caps(e.phone), MobileSession(e.folders.user / "mobile-session.cfg"), pc)
+    , ears(e.phone ? std::make_unique<Hearing>(e.folders.data / "speech") : nullptr)
     , desk{.navigator = *this,
           .engine = e,
           .settings = settings,
           .scores = {e.folders.user / "scores.cfg"},
           .career = {e.folders.user / "progress.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
-          .graphics = graphics}
+          .graphics = graphics,
+          .ears = ears.get()}
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk, [this] { return hud.get(); }))

@@ -77,6 +77,7 @@ public:
     Engine& engine;
     ShellSettings settings;
     Graphics graphics;
+    std::unique_ptr<Recogniser> ears;  // a phone's
     Desk desk;
     Ui ui;
     std::unique_ptr<Shelf> shelf;

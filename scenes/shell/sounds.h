@@ -18,8 +18,8 @@ public:
 
     // Both give way to words: to those of the crew, and to his own while the microphone is open.
     void dialogue(bool spoken) override;
-    void listening(bool on, bool hands_free = false);
-    void speech_heard(bool words);  // hands-free: they fall silent only while he speaks
+    void listening(bool on, bool hands_free = false) override;
+    void speech_heard(bool words) override;
 
     void play(std::string_view sound) override;  // "tap", "confirm", "intro"
     void stop(std::string_view sound);

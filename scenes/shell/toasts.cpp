@@ -93,7 +93,7 @@ void Toasts::leave_bridge()
 void Toasts::frame(double dt, bool on_bridge, bool room)
 {
     bridge = on_bridge;
-    if (of_bridge && !bridge) room = false;
+    if (bridge ? !fits : of_bridge) room = false;
     if (room) {
         now.left = std::max(0., now.left - dt), now.unread -= dt;
         if (bridge && !waiting.empty() && (now.left <= 0 || now.unread <= 0)) {
@@ -108,14 +108,17 @@ void Toasts::frame(double dt, bool on_bridge, bool room)
     banner.panel->tint.a = note.panel->tint.a = float(std::min(now.left / FADE, 1.0));
 }
 
-void Toasts::tell(HudState& hud) const
+void Toasts::tell(HudState& hud)
 {
-    hud.need(HudPanel::toast) = banner.panel->visible ? banner.panel->natural() : dvec2(0);
+    asks = banner.panel->visible || (!fits && now.left > 0);
+    hud.need(HudPanel::toast) = asks ? banner.panel->natural() : dvec2(0);
 }
 
 void Toasts::place(const HudPlan& plan, bool red)
 {
     const HudPlace& p = plan[HudPanel::toast];
+    fits = !asks || p.shown;
+    if (!fits) banner.panel->visible = false;
     banner.panel->place(p.home);
     banner.panel->scale = p.scale, banner.panel->pivot = p.pivot;
     const float a = banner.panel->tint.a;

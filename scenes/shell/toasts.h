@@ -21,7 +21,7 @@ public:
     static double reading(std::string_view text);  // s that it takes
 
     // The banner among the HUD's panels
-    void tell(HudState&) const;
+    void tell(HudState&);
     void place(const HudPlan&, bool red);
 
 private:
@@ -45,4 +45,5 @@ private:
     Message now;
     std::deque<Message> waiting;
     bool bridge = false, of_bridge = false, foot = false;
+    bool asks = false, fits = true;  // for a place on the bridge, and has one
 };

@@ -1,6 +1,8 @@
 #pragma once
 #include <cstdint>
+#include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // Text to sound. Three voices make six people: each speaks a little slower or faster than his voice does, and
@@ -14,10 +16,17 @@ struct Sound {
     int rate = 16000;  // Hz, at which it is to be played
 };
 
-bool able();  // else nobody is heard
+struct Voice {
+    std::string_view id, name;
+};
+std::span<const Voice> voices();  // none: nobody is heard
+inline bool able()
+{
+    return !voices().empty();
+}
 
 // Plain English words, at most a few sentences. Takes about a hundredth of the time that it lasts, on any
-// thread. `pace`: 1 as he speaks by himself, more is faster.
-Sound say(const std::string& text, Person, double pace = 1);
+// thread. `pace`: 1 as he speaks by himself, more is faster. `voice`: the id of another one than his own.
+Sound say(const std::string& text, Person, double pace = 1, std::string_view voice = "");
 
 }

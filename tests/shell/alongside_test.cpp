@@ -14,17 +14,6 @@ struct AlongsideApp : ShellApp {
     static Gear& gear() { return sim().gear; }
     static Hud& hud() { return *app->hud; }
 
-    // Lays everything out in a window of that size, without drawing it.
-    static void look(glm::ivec2 pixels, bool phone)
-    {
-        engine->phone = phone, engine->view.size = pixels;
-        for (int i = 0; i < 12; ++i) app->update(1 / 30.), app->layout();
-    }
-    static void finger(Kind kind, int pointer, dvec2 at)
-    {
-        engine->input.push({.kind = kind, .pointer = pointer, .at = at});
-        frame();
-    }
     void TearDown() override
     {
         engine->phone = false;

@@ -25,11 +25,7 @@ struct Emergency : ShellApp {
         key->pressed();
         frame(2);
     }
-    static void finger(Event::Kind kind, dvec2 at)
-    {
-        engine->input.push({.kind = kind, .pointer = 1, .at = at});
-        frame();
-    }
+    static void finger(Event::Kind kind, dvec2 at) { ShellApp::finger(kind, 1, at); }
 };
 
 }

@@ -32,6 +32,17 @@ struct ShellApp : testing::Test {
     {
         for (int i = 0; i < n; ++i) engine->run_frame(*app);
     }
+    // Lays everything out in a window of that size, without drawing it.
+    static void look(glm::ivec2 pixels, bool phone)
+    {
+        engine->phone = phone, engine->view.size = pixels;
+        for (int i = 0; i < 12; ++i) app->update(1 / 30.), app->layout();
+    }
+    static void finger(Event::Kind kind, int pointer, dvec2 at)
+    {
+        engine->input.push({.kind = kind, .pointer = pointer, .at = at});
+        frame();
+    }
     static void escape()
     {
         engine->input.push({.kind = Event::Kind::key, .key = SDLK_ESCAPE});

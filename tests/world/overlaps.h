@@ -9,7 +9,7 @@ inline std::string overlaps(const Hud& hud)
     static constexpr const char* names[] = {"toolbar", "conning", "telegraph", "helm", "strip", "signals",
         "radar", "radar keys", "chart keys", "sidebar", "wing keys", "bearing log", "wing note", "sight log",
         "readouts", "close quarters", "radar alarm", "emergency", "left column", "right column", "toast",
-        "orders", "order keys", "subtitle"};
+        "orders", "order keys", "mic", "order row", "vhf", "subtitle"};
     for (int i = 0; i < HUD_PANELS; ++i) {
         const HudPlace& p = hud.places.places[i];
         if (p.shown && !hud.autohide.is_hidden(HudPanel(i))) all.emplace_back(names[i], p.drawn());

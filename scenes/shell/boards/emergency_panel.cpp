@@ -21,6 +21,7 @@ constexpr Color RED{0.86f, 0.16f, 0.12f}, CALM{0.45f, 0.85f, 0.55f}, AMBER{0.95f
 
 constexpr double KEY = 96, GAP = 4, WIDE = 4 * KEY + 3 * GAP;  // design pixels
 constexpr double LINGERS = 60;                                 // s after the ship is under control again
+constexpr double ROOM_FOR_BOTH = 900;                          // units high
 constexpr double LOW_VIEW = 480;                               // units: there it opens folded
 
 Color colour_of(StatusLine::Mark mark)
@@ -40,7 +41,10 @@ std::string_view all_well(EmergencyKind kind)
 
 struct EmergencyPanel : DeskModule {
     Handle<Control> panel;
+    double made_for = 0;  // the scale of its parts
     Panel* banner = nullptr;
+    Grid* halves = nullptr;  // what is told, and what can be done
+    Column *facts = nullptr, *work = nullptr;
     Label *title = nullptr, *alarm = nullptr, *message = nullptr;
     Label* status[4]{};
     Grid* grid = nullptr;
@@ -50,10 +54,12 @@ struct EmergencyPanel : DeskModule {
     bool to_port = false, to_starboard = false;  // the tiller's keys
 
     bool on = false, folded = false, pressed = false;
-    bool in_view = false, folded_before = false;  // radar or chart is open; how it stood when that was opened
-    size_t read = 0;                              // of the log
-    double read_by = 0;                           // s of the program: until then the last report stays
-    double flash = 0;                             // s
+    bool low = false;                           // a phone, or a window as small as one
+    bool in_view = false;                       // radar or chart is open
+    bool aside = false, folded_before = false;  // something else is worked with; how it stood before
+    size_t read = 0;                            // of the log
+    double read_by = 0;                         // s of the program: until then the last report stays
+    double flash = 0;                           // s
 
     using DeskModule::DeskModule;
 
@@ -68,26 +74,29 @@ struct EmergencyPanel : DeskModule {
 
     void build(Overlay& overlay)
     {
+        made_for = ShellUI::s;
+        keys.clear(), held.clear();
         auto box = std::make_unique<Panel>(ShellUI::box({0.03f, 0.05f, 0.09f, 0.9f}, RED.at(0.7), 8), px(6));
         box->name = "emergency";
-        Column& column = box->add(vbox(5));
+        halves = &box->make<Grid>(1, dvec2(px(6), px(5)));
+        Column& told = halves->add(vbox(5));
+        work = &halves->add(vbox(5));
+        work->name = "emergency_keys";
 
         auto face = std::make_unique<Panel>(ShellUI::box(RED, CLEAR, 5, 0), px(6));
         banner = face.get();
         Column& lines = face->add(vbox(2));
         title = &lines.add(label("", 12, WHITE, 0.3, 0.7));
-        title->least.x = px(WIDE - 12);
-        alarm = &lines.add(wrap_label("", 9.5, PALE, WIDE - 12));
-        column.add(key_over(std::move(face), [this] { folded = !folded, pressed = true; })).name = "fold";
+        alarm = &lines.add(wrap_label("", 9.5, PALE));
+        told.add(key_over(std::move(face), [this] { folded = !folded, pressed = true; })).name = "fold";
 
-        Column& facts = column.add(vbox(2));
-        for (Label*& line : status) line = &facts.add(wrap_label("", 10, INK, WIDE));
-        message = &column.add(wrap_label("", 9.5, AMBER, WIDE));
-        message->most_lines = 2;
-        grid = &column.make<Grid>(4, dvec2(px(GAP)));
-        grid->name = "emergency_keys";
+        facts = &told.add(vbox(2));
+        for (Label*& line : status) line = &facts->add(wrap_label("", 10, INK));
+        message = &told.add(wrap_label("", 9.5, AMBER));
+        message->most_lines = 3;
+        grid = &work->make<Grid>(4, dvec2(px(GAP)));
 
-        tiller = &column.make<Row>(px(GAP));
+        tiller = &work->make<Row>(px(GAP));
         auto lever = [&](const char* name, const char* text, bool& down) {
             HudKey& key = tiller->make<HudKey>(text, dvec2(px(162), px(34)), pxi(11));
             key.name = name, key.share_x = 1;
@@ -117,10 +126,11 @@ struct EmergencyPanel : DeskModule {
 
     void refresh(Overlay& overlay) override
     {
+        if (panel && made_for != ShellUI::s) panel->parent()->take(*panel);
         if (!panel) build(overlay);
         if (wanted() && !on) {
             folded_before = desk.engine.size().y < LOW_VIEW;
-            folded = folded_before || in_view;
+            folded = folded_before || aside;
             flash = 0;
         }
         on = wanted();
@@ -128,20 +138,36 @@ struct EmergencyPanel : DeskModule {
         if (on) show();
     }
 
+    // On a low screen its keys stand beside what it tells, and on radar and chart there is room for them
+    // alone.
+    void arrange()
+    {
+        const bool beside = low && !folded && !in_view;
+        halves->columns = beside ? 2 : 1;
+        const double wide = px(beside ? 270 : low && aside && folded ? 0 : WIDE);
+        for (Label* l : {title, alarm}) l->least.x = wide - px(12);
+        for (Label* l : status) l->least.x = wide;
+        message->least.x = wide;
+        facts->visible = tells(), work->visible = !folded;
+    }
+
     void show()
     {
         pressed = false;
+        arrange();
         show_banner();
         const auto lines = emergency().status(desk.sim->emergency_scene());
         for (size_t i = 0; i < std::size(status); ++i) {
-            status[i]->visible = !folded && i < lines.size();
+            status[i]->visible = i < lines.size();
             if (i >= lines.size()) continue;
             status[i]->text = std::string(SIGN[size_t(lines[i].mark)]) + lines[i].text;
             status[i]->color = colour_of(lines[i].mark);
         }
-        message->visible = !folded && !message->text.empty();
+        message->visible = tells() && !message->text.empty();
         show_keys();
     }
+
+    bool tells() const { return !folded && !(low && in_view); }
 
     void show_banner()
     {
@@ -149,7 +175,10 @@ struct EmergencyPanel : DeskModule {
         banner->style.face = e.fixed && e.alarm.empty() ? CALM.dark(0.45) : RED;
         std::string text = (e.fixed ? "✓  " : "⚠  ") + std::string(e.title());
         if (e.spec.drill) text += "  ·  DRILL";
-        text += folded ? fmt::format("  ·  T+{}  ·  tap for actions   ▸", min_sec(e.since())) : "   ▾";
+        if (folded && low && aside)
+            text += "   ▸";
+        else
+            text += folded ? fmt::format("  ·  T+{}  ·  tap for actions   ▸", min_sec(e.since())) : "   ▾";
         title->text = text;
         alarm->text = e.alarm;
         if (e.alarm.empty() && (e.fixed || e.spec.kind == EmergencyKind::mob))
@@ -167,8 +196,7 @@ struct EmergencyPanel : DeskModule {
             grid->clear(), keys.clear();
             for (const EmergencyButton& b : wanted_keys) {
                 auto act = [this, order = EmergencyOrder{b.act}] { give(desk, order), pressed = true; };
-                Button& key
-                    = grid->add(button("", act, Kind::secondary, KEY, desk.engine.phone ? 28 : 24, 9));
+                Button& key = grid->add(button("", act, Kind::secondary, KEY, low ? 30 : 24, 9));
                 key.name = "E_" + std::string(EMERGENCY_ACT(b.act));
                 keys.push_back({b.act, &key});
             }
@@ -183,8 +211,7 @@ struct EmergencyPanel : DeskModule {
             while (key.text_size > px(6) && key.font.width(key.text, key.text_size) > px(KEY - 8))
                 --key.text_size;
         }
-        grid->visible = !folded;
-        tiller->visible = !folded && emergency().nfu_active();
+        tiller->visible = emergency().nfu_active();
     }
 
     // One after the other, each long enough to be read: here, or among the messages while this is folded.
@@ -216,15 +243,23 @@ struct EmergencyPanel : DeskModule {
     static double size() { return ShellUI::s > 1.2 ? 0.8 : 1; }
 
     // The glasses have the middle of the view for themselves. On radar and chart, where others and a man
-    // overboard are looked for, it folds.
+    // overboard are looked for, it folds, and where there is no room for both under the keys of orders and
+    // VHF.
     void tell(HudState& hud) override
     {
-        if (const bool open = hud.open != HudState::View::none; open != in_view) {
-            in_view = open;
-            if (open) folded_before = folded;
-            folded = open || folded_before;
+        const bool view = hud.open != HudState::View::none,
+                   others = hud.need(HudPanel::order_keys).x > 0 || hud.need(HudPanel::vhf).x > 0,
+                   other = view || (hud.view.y < ROOM_FOR_BOTH && others),
+                   changed = view != in_view || hud.phone != low;
+        if (hud.phone != low) keys.clear();  // they are of another size
+        in_view = view, low = hud.phone;
+        if (other != aside) {
+            aside = other;
+            if (other) folded_before = folded;
+            folded = other || folded_before;
             if (on) show();
-        }
+        } else if (changed && on)
+            show();
         const bool shown = on && panel && hud.sight_to <= 0;
         hud.need(HudPanel::emergency) = shown ? panel->natural() * size() : dvec2(0);
     }

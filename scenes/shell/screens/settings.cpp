@@ -1,5 +1,5 @@
-#include "scenes/crew/spoken.h"
 #include "scenes/shell/screens/settings_rows.h"
+#include "sim/speech/recogniser.h"
 
 using namespace ShellUI;
 using namespace SettingsRows;
@@ -16,12 +16,12 @@ void SettingsRows::row(Column& column, std::string name, std::string hint, std::
 {
     auto& line = column.add(hbox(12));
     line.least.y = px(44);
-    if (control->name.empty()) control->name = name;
+    if (control && control->name.empty()) control->name = name;
     auto& texts = line.add(vbox(1));
     texts.share_x = 1, texts.fill_y = Fill::middle;
     texts.add(dlabel(std::move(name), 11.5, INK, 620));
     if (!hint.empty()) texts.add(wrap_label(std::move(hint), 9, DIM));
-    line.add(std::move(control)).fill_y = Fill::middle;
+    if (control) line.add(std::move(control)).fill_y = Fill::middle;
 }
 
 namespace {
@@ -68,69 +68,6 @@ Control& bridge(Column& column, const Fields& f)
     row(column, "Invert swipe",
         "Off: drag the picture (finger or mouse). On: the view turns the way you drag. Mouse wheel: zoom",
         f.on_off(&S::invert_swipe));
-    return top;
-}
-
-// Each of the crew says a line of his.
-struct VoiceCheck : Grid {
-    Desk& desk;
-    SpokenAloud mouth{desk.engine.mixer};
-
-    explicit VoiceCheck(Desk& d)
-        : Grid(3, dvec2(px(4)))
-        , desk(d)
-    {
-        using enum Speaker;
-        const std::pair<Speaker, const char*> lines[]
-            = {{master, "Starboard ten."}, {helm, "Starboard ten, Sir."}, {oow, "Half ahead, Sir."},
-                {lookout, "Vessel on the starboard bow, Sir!"}, {engine, "Engine room. Standing by."},
-                {vhf, "Bridge, this is port control. Over."}};
-        for (auto [who, words] : lines) {
-            auto act = [this, line = SpokenLine{who, words, words}] { preview(line); };
-            const std::string label(role_label(who));
-            Button& key = add(button("▶  " + label, act, Kind::secondary, 88, 35, 10));
-            key.name = label, key.share_x = 1;
-        }
-    }
-
-    void preview(const SpokenLine& line)
-    {
-        const ShellSettings& s = desk.settings;
-        mouth.on = s.voice, mouth.volume = s.mute ? 0 : s.voice_vol * s.master_vol, mouth.pace = s.voice_pace;
-        if (!mouth.say(line)) desk.navigator.toast("Check voice, volume and installed English voices.", 3);
-    }
-
-    void tick(double) override
-    {
-        if (mouth.speaks()) desk.engine.frame.changed = true;
-    }
-};
-
-Control& crew(Column& column, const Fields& f)
-{
-    Control& top = section(column, "BRIDGE TEAM");
-    row(column, "Voice", "The crew speaks English, by a voice that is part of the program",
-        f.on_off(&S::voice));
-    row(column, "Voice volume", "", f.share(&S::voice_vol, "voice_vol"));
-    const double now = f.desk.settings.voice_pace;
-    auto pace = [f](double v) {
-        f.desk.settings.voice_pace = v;
-        f.changed();
-    };
-    row(column, "Speech pace", "",
-        segmented<double>({{0.9, "SLOW"}, {1., "NATURAL"}, {1.08, "BRISK"}},
-            now < 0.99       ? 0.9
-                : now > 1.01 ? 1.08
-                             : 1.,
-            pace, 66, 32));
-    column.add(label("VOICE CHECK", 9, GOLD, 1.2, 0.4));
-    column.make<VoiceCheck>(f.desk);
-    row(column, "Subtitles", "The voices always speak English; the subtitles can be in Taglish",
-        f.choice(&S::sub_lang,
-            {{SubtitleLanguage::english, "ENGLISH"}, {SubtitleLanguage::taglish, "TAGLISH"}}, 72));
-    row(column, "Watch handover",
-        "The handover card and the Master's orders at the start of an exercise. The orders apply either way",
-        f.on_off(&S::handover));
     return top;
 }
 
@@ -231,8 +168,12 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     Control &loud = sound(left, fields), &controls = bridge(right, fields);
     motion(right, fields);
     display(right, desk.navigator);
-    const std::pair<const char*, Control*> routes[] = {{"DISPLAY", &picture}, {"SOUND", &loud},
-        {"CONTROLS", &controls}, {"CREW", &crew(right, fields)}, {"GENERAL", &general(left, fields)}};
+    Control &team = crew(right, fields), &rest = general(left, fields), &orders = voice_orders(left, fields);
+    const bool practises = desk.ears && desk.ears->available();
+    if (practises) sample_orders(right);
+    const std::pair<const char*, Control*> routes[]
+        = {{"DISPLAY", &picture}, {"SOUND", &loud}, {"CONTROLS", &controls}, {"CREW", &team},
+            {"GENERAL", &rest}, {practises ? "MIC PRACTICE" : "ORDERS", &orders}};
     for (auto [title, place] : routes)
         quick
             .add(button(

@@ -14,7 +14,7 @@ template <class T> using Options = std::vector<std::pair<T, std::string>>;
 inline const Options<bool> OFF_ON = {{false, "OFF"}, {true, "ON"}};
 
 Control& section(Column&, std::string name);  // a title, and the place that a quick route leads to
-void row(Column&, std::string name, std::string hint, std::unique_ptr<Control>);
+void row(Column&, std::string name, std::string hint, std::unique_ptr<Control>);  // or no control
 
 // Makes the controls: each shows its field, and writes it.
 struct Fields {
@@ -55,5 +55,10 @@ struct Fields {
 Control& graphics(Column&, const Fields&);
 void device_support(Column&, Desk&);  // on a phone
 void engine_choice(Column&, Desk&);   // on a light PC
+
+// settings_crew.cpp
+Control& crew(Column&, const Fields&);
+Control& voice_orders(Column&, const Fields&);
+void sample_orders(Column&);
 
 }

@@ -15,11 +15,6 @@ Task begin(Tour& t, std::string_view exercise, double seconds)
     co_await frames(20);  // until the panels stand
 }
 
-template <class T> T& part(Tour& t, std::string_view name)
-{
-    return static_cast<T&>(*t.app.overlay.root.find(name));
-}
-
 Task say(Tour& t, std::string_view words, std::string picture)
 {
     t.sim().order(SayOrder{*parse_order(words)});
@@ -36,7 +31,7 @@ Task stop_handover(Tour& t)
         t.app.action(ShellAction::handover);
         co_await frames(20);
         co_await t.snap(picture, 12);
-        part<Press>(t, "accept").pressed();
+        t.part<Press>("accept").pressed();
     }
 }
 
@@ -54,13 +49,13 @@ Task stop_team(Tour& t)
 Task stop_orders(Tour& t)
 {
     co_await begin(t, "crossing_giveway", 10);
-    part<HudKey>(t, "orders").tapped();
+    t.part<HudKey>("orders").tapped();
     co_await say(t, "starboard ten", "40_orders_helm_day");
-    part<OrderPanel>(t, "order_panel").turn_to(OrderPanel::Page::engine);
+    t.part<OrderPanel>("order_panel").turn_to(OrderPanel::Page::engine);
     co_await say(t, "half ahead", "41_orders_engine_day");
-    part<OrderPanel>(t, "order_panel").turn_to(OrderPanel::Page::more);
+    t.part<OrderPanel>("order_panel").turn_to(OrderPanel::Page::more);
     co_await t.snap("41b_orders_more", 6);
-    part<OrderPanel>(t, "order_panel").turn_to(OrderPanel::Page::helm);
+    t.part<OrderPanel>("order_panel").turn_to(OrderPanel::Page::helm);
 
     // With everything else that may stand on the bridge
     co_await begin(t, "e_steering", 20);
@@ -69,17 +64,17 @@ Task stop_orders(Tour& t)
         {.kind = EmergencyKind::steering, .cause = EmergencyCause::control}, t.sim().time() + 0.5, random);
     t.sail(15);
     co_await frames(20);
-    part<HudKey>(t, "orders").tapped();
+    t.part<HudKey>("orders").tapped();
     co_await say(t, "port ten", "42_orders_emergency");
     co_await begin(t, "m_berth", 5);
     t.sim().order(TugsOrder{1});
-    part<HudKey>(t, "orders").tapped();
+    t.part<HudKey>("orders").tapped();
     co_await say(t, "dead slow ahead", "43_orders_tugs");
 
     co_await t.start({.exercise = ShellData::index_of("traffic"), .conditions = {.tod = TimeOfDay::night}});
     t.sail(10);
     co_await frames(20);
-    part<HudKey>(t, "orders").tapped();
+    t.part<HudKey>("orders").tapped();
     co_await say(t, "steer one one zero", "44_orders_helm_night");
 }
 
@@ -88,7 +83,7 @@ Task stop_vhf(Tour& t)
     co_await begin(t, "traffic", 60);
     t.app.action(ShellAction::vhf);
     co_await t.snap("32_vhf_station", 6);
-    VhfPanel& panel = part<VhfPanel>(t, "vhf");
+    VhfPanel& panel = t.part<VhfPanel>("vhf");
     panel.choose_station(0);
     const auto right = [&](std::string_view marker = "") {
         const Smcp::Options& all = panel.options()[size_t(panel.step())];
@@ -103,6 +98,6 @@ Task stop_vhf(Tour& t)
     co_await t.snap("32_vhf_message", 6);
     right("QUESTION"), right();
     co_await t.snap("32_vhf_ready", 6);
-    part<Press>(t, "send").pressed();
+    t.part<Press>("send").pressed();
     co_await t.snap("32_vhf_sent", 6);
 }

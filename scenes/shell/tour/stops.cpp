@@ -30,6 +30,8 @@ constexpr TourStop STOPS[] = {
     {"team", stop_team},
     {"orders", stop_orders},
     {"vhf", stop_vhf},
+    {"mic", stop_mic},
+    {"mic_setup", stop_mic_setup},
     {"e_steer", stop_steering},
     {"e_blackout", stop_blackout},
     {"e_fire", stop_fire},

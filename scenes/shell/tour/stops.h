@@ -53,6 +53,10 @@ Task stop_team(Tour&);
 Task stop_orders(Tour&);
 Task stop_vhf(Tour&);
 
+// voice.cpp
+Task stop_mic(Tour&);
+Task stop_mic_setup(Tour&);
+
 // emergencies.cpp
 Task stop_steering(Tour&);
 Task stop_blackout(Tour&);

@@ -25,6 +25,10 @@ public:
     void sail(double seconds);  // simulated, at once
     void turn(double degrees);  // by autopilot, to starboard positive
     Simulation& sim() { return app.world->sim; }
+    template <class T> T& part(std::string_view name)  // of what stands over the bridge
+    {
+        return static_cast<T&>(*app.overlay.root.find(name));
+    }
 
     App& app;
 

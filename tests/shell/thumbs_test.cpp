@@ -1,0 +1,124 @@
+#include "scenes/instruments/hud_key.h"
+#include "tests/shell/shell_app.h"
+
+// A phone's bridge with everything open: what one works with is large enough for a thumb, and neither helm
+// nor telegraph lies under it.
+namespace {
+
+using Kind = Event::Kind;
+
+struct Thumbs : ShellApp {
+    static constexpr glm::ivec2 PHONES[] = {{900, 420}, {2400, 1080}};
+    static constexpr double LEAST = 28;  // units
+
+    static void SetUpTestSuite()
+    {
+        ShellApp::SetUpTestSuite();
+        look(PHONES[0], true);
+    }
+    static Simulation& sim() { return app->world->sim; }
+    static Control& panel(std::string_view name) { return *app->overlay.root.find(name); }
+
+    static void sail(std::string_view exercise)
+    {
+        ShellApp::sail({.exercise = ShellData::index_of(exercise), .mode = Mode::free});
+        frame(12);
+    }
+    // Its lowest key that shows, in units of the view
+    static double lowest(Control& c)
+    {
+        double least = 1e9;
+        const bool key = dynamic_cast<Press*>(&c) || dynamic_cast<HudKey*>(&c);
+        if (key && c.shown()) least = c.on_screen().h;
+        for (auto& below : c.children()) least = std::min(least, lowest(*below));
+        return least;
+    }
+    static void expect_at_hand(std::string_view name, std::string_view when)
+    {
+        Control& c = panel(name);
+        ASSERT_TRUE(c.shown()) << name << ", " << when;
+        EXPECT_GE(lowest(c), LEAST) << name << ", " << when;
+        for (HudPanel control : {HudPanel::helm, HudPanel::telegraph, HudPanel::toolbar})
+            EXPECT_FALSE(app->hud->places[control].drawn().meets(c.on_screen().grown(-0.5)))
+                << name << " on " << int(control) << ", " << when;
+    }
+    static void fail_steering()
+    {
+        Random random(1);
+        sim().emergency.arm(
+            {.kind = EmergencyKind::steering, .cause = EmergencyCause::control}, sim().time() + 1, random);
+        run(3), frame(12);
+    }
+    static void unfold()
+    {
+        Control& emergency = panel("emergency");
+        if (!emergency.find("emergency_keys")->visible) static_cast<Press*>(emergency.find("tap"))->pressed();
+        frame(2);
+    }
+};
+
+}
+
+TEST_F(Thumbs, EveryKeyCanBeHit)
+{
+    for (HudLayout layout : {HudLayout::clear, HudLayout::full}) {
+        sail("port_manila");
+        app->hud->set_layout(layout);
+        for (const glm::ivec2 phone : PHONES) {
+            look(phone, true);
+            app->action(ShellAction::vhf);
+            look(phone, true);
+            expect_at_hand("vhf", "at the station");
+            static_cast<Press*>(panel("vhf").find("close"))->pressed();
+
+            sim().order(TugsOrder{1});
+            static_cast<HudKey&>(panel("orders")).tapped();
+            look(phone, true);
+            expect_at_hand("order_panel", "beside the tugs");
+            static_cast<HudKey&>(panel("orders")).tapped();
+        }
+        fail_steering();
+        sim().order(EmergencyOrder{EmergencyAct::nfu});
+        run(3);
+        for (const glm::ivec2 phone : PHONES) {
+            look(phone, true);
+            unfold(), look(phone, true);
+            expect_at_hand("emergency", "with the tiller");
+            static_cast<HudKey&>(panel("orders")).tapped();
+            look(phone, true);
+            expect_at_hand("order_panel", "in an emergency");
+            static_cast<HudKey&>(panel("orders")).tapped();
+        }
+    }
+}
+
+TEST_F(Thumbs, TillerAndTelegraphWorkTogether)
+{
+    sail(ShellData::FREE_ID);
+    look(PHONES[0], true);
+    fail_steering();
+    sim().order(EmergencyOrder{EmergencyAct::nfu});
+    run(3);
+    unfold(), look(PHONES[0], true);
+
+    const auto hand = [](Kind kind, int pointer, dvec2 at) {
+        engine->input.push({.kind = kind, .pointer = pointer, .at = at});
+        engine->input.dispatch();
+        look(PHONES[0], true);
+    };
+    TelegraphDial& lever = app->hud->telegraph;
+    const dvec2 tiller = panel("nfu_port").on_screen().centre();
+    const auto plate = [&](Telegraph t) {
+        const Rect r = lever.on_screen();
+        return dvec2(r.x, r.y) + lever.order_point(t) * (r.w / lever.size().x);
+    };
+    hand(Kind::press, 1, tiller);
+    hand(Kind::press, 2, plate(Telegraph::HALF)), hand(Kind::release, 2, plate(Telegraph::HALF));
+    EXPECT_EQ(sim().own().telegraph, Telegraph::HALF);
+    EXPECT_EQ(sim().emergency.nfu_dir, -1);
+    hand(Kind::press, 2, plate(Telegraph::SLOW));
+    hand(Kind::release, 1, tiller);
+    EXPECT_EQ(sim().emergency.nfu_dir, 0);
+    hand(Kind::release, 2, plate(Telegraph::SLOW));
+    EXPECT_EQ(sim().own().telegraph, Telegraph::SLOW);
+}
