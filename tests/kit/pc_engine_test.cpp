@@ -36,6 +36,13 @@ struct Pc : testing::Test {
 
 }
 
+// The folder is made by the first start that has something to keep.
+TEST_F(Pc, CountsItsVeryFirstStart)
+{
+    const auto user = folder / "not yet";
+    for (Api api : {Api::gl, Api::gl, Api::es}) EXPECT_EQ(PcEngine(user).boot(), api);
+}
+
 // One that reaches the menu, or is closed before by hand, has done nothing wrong.
 TEST_F(Pc, TakesTheOtherOpenGLAfterTwoUnfinishedStarts)
 {

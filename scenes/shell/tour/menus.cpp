@@ -101,6 +101,9 @@ Task stop_settings(Tour& t)
         phone.start(false, {}, t.app.engine.view.size);
         phone.safe = true;
         co_await look_through(t, "09_settings_safe_mode");
+        co_await t.show({.screen = Screen::settings});
+        static_cast<Button*>(t.app.sheet(Sheet::screen).find("copy_report"))->pressed();
+        co_await t.snap("09_settings_report_copied");
         phone = MobileSession(phone.path);
     }
     co_await t.start({});
