@@ -71,11 +71,30 @@ const KnownCity CITIES[] = {
 
 constexpr double WARNED = 150;  // m from which a roof has a red lamp
 
-double part(double v)
-{
-    return v - std::floor(v);
-}
+// Middles of buildings, in squares of the map.
+struct Places {
+    static constexpr double APART = 76, SIDE = 85;  // m
 
+    std::map<std::pair<int, int>, std::vector<dvec2>> squares;
+
+    static std::pair<int, int> square(dvec2 m)
+    {
+        return {int(std::floor(m.x / SIDE)), int(std::floor(m.y / SIDE))};
+    }
+    void add(dvec2 m) { squares[square(m)].push_back(m); }
+    bool near(dvec2 m) const
+    {
+        const auto [x, y] = square(m);
+        for (int i = x - 1; i <= x + 1; ++i)
+            for (int j = y - 1; j <= y + 1; ++j)
+                if (auto found = squares.find({i, j}); found != squares.end())
+                    for (dvec2 other : found->second)
+                        if (distance(other, m) < APART) return true;
+        return false;
+    }
+};
+
+// People live in those of Manila: they have smaller windows.
 void tower(Yard& y, const Pose& at, dvec2 size, double from, double to, Color c)
 {
     Inst& boxes = y.blocks.at({at.position.x, -at.position.z});
@@ -83,6 +102,11 @@ void tower(Yard& y, const Pose& at, dvec2 size, double from, double to, Color c)
     boxes.list.back().data.y = y.port.id == "manila";
 }
 
+}
+
+double part(double v)
+{
+    return v - std::floor(v);
 }
 
 District::District(const PortWorld& port)
@@ -137,43 +161,29 @@ void District::raise_blocks(Yard& y) const
 // Between the blocks, wherever there is room for one more.
 void District::fill_in(Yard& y) const
 {
-    constexpr double APART = 76, CELL = 85;  // m between middles; of the grid that finds neighbours
-    std::map<std::pair<int, int>, std::vector<dvec2>> taken;
-    auto cell = [](dvec2 m) { return std::pair(int(std::floor(m.x / CELL)), int(std::floor(m.y / CELL))); };
-    auto take = [&](dvec2 m) { taken[cell(m)].push_back(m); };
-    auto free = [&](dvec2 m) {
-        const auto [x, z] = cell(m);
-        for (int i = x - 1; i <= x + 1; ++i)
-            for (int j = z - 1; j <= z + 1; ++j)
-                if (auto near = taken.find({i, j}); near != taken.end())
-                    for (dvec2 other : near->second)
-                        if (distance(other, m) < APART) return false;
-        return true;
-    };
-    for (const CityBlock& b : y.port.data.blocks) take({b.x, b.y});
+    Places taken;
+    for (const CityBlock& b : y.port.data.blocks) taken.add({b.x, b.y});
     for (const Quarter& q : city->towers)
         for (int j = -5; j <= 5; ++j)
             for (int i = -6; i <= 6; ++i) {
                 const dvec2 m = q.middle + dvec2(92 * i + 12 * j, 91 * j - 12 * i);
-                if (!free(m) || !y.port.is_land(m)) continue;
-                const double n = part(0.07889 * m.x - 0.03926 * m.y),
-                             taper = std::clamp(1 - std::hypot(i, j) / 8, 0.2, 1.0),
-                             high = std::clamp(q.high * taper * (0.27 + 0.84 * n), 14.0, 230.0);
+                if (taken.near(m) || !y.port.is_land(m)) continue;
+                const double n = part(0.07889 * m.x - 0.03926 * m.y);
                 const Plot plot{{turn_y(0.13), y.at(m, y.port.ground_y(m))}, {18 + 8 * n, 23 - 4.5 * n}};
                 if (in_room(m, length(plot.half)) || !y.room_for(plot)) continue;
-                take(m), y.plots.push_back(plot);
-                Color c
-                    = city->to == L::GLASS ? mix(L::STONE, L::GLASS, n) : mix(L::GLASS, L::TRIM, 0.62 * n);
-                if (m.x < 0) c = {0.68f, 0.71f, 0.74f};
-                const auto& [axes, foot] = plot.at;
+                taken.add(m), y.plots.push_back(plot);
+
+                const double taper = std::clamp(1 - std::hypot(i, j) / 8, 0.2, 1.0),
+                             high = std::clamp(q.high * taper * (0.27 + 0.84 * n), 14.0, 230.0);
+                const Color c = m.x < 0 ? Color{0.68f, 0.71f, 0.74f} : mix(city->lower, city->higher, n);
                 const dvec2 size = 2.0 * plot.half;
-                Inst& boxes = y.blocks.at(m);
-                boxes.box(foot + dvec3(0, high / 2 - 10, 0), {size.x, high + 20, size.y}, c, axes);
-                if (n > 0.42) {
-                    boxes.box(foot + dvec3(0, high + 0.8, 0), {size.x + 2, 2, size.y + 1}, L::STONE, axes);
-                    boxes.box(foot + dvec3(0, high + 3, 0), {18, 6, 13}, L::SLATE, axes);
+                tower(y, plot.at, size, -20, high, c);
+                const double plant = n > 0.42 ? 6 : 0;
+                if (plant > 0) {
+                    tower(y, plot.at, size + dvec2(2, 1), high - 0.2, high + 1.8, L::STONE);
+                    tower(y, plot.at, {18, 13}, high, high + plant, mix(L::SLATE, c, 0.5));
                 }
-                if (high > WARNED) y.warnings.push_back(foot + dvec3(0, high + (n > 0.42 ? 6.5 : 0.5), 0));
+                if (high > WARNED) y.warnings.push_back(plot.at * dvec3(0, high + plant + 0.5, 0));
             }
 }
 

@@ -14,11 +14,6 @@ struct Front {
     double top, middle, half;  // m
 };
 
-double part(double v)
-{
-    return v - std::floor(v);
-}
-
 double dice(double v)
 {
     return part(321.67 * std::sin(0.7172 * v + 3.41));

@@ -149,6 +149,9 @@ std::vector<Node*> place(
     Node& root, const char* name, const Boxes&, const MeshPtr&, const MaterialPtr&, Node::Range);
 Boxes in_squares(const Inst&, double side);
 
+// 0 to 1: what follows the point, for buildings that differ by their place alone.
+double part(double);
+
 Color container_colour(Random&);
 Color container_colour(int n);
 
