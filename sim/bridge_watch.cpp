@@ -12,7 +12,7 @@ void BridgeWatch::begin(RunInfo run, const Surroundings& around)
     team.begin(now, around.team());
     arpa.cpa_lim = team.orders.cpa_nm, arpa.tcpa_lim = team.orders.tcpa_min;
     recorder.start(std::move(run), now);
-    track->start(now);
+    track->start(now, around.shown());
 }
 
 void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
@@ -37,7 +37,7 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     listen(around);
 
     recorder.update(now, touching.empty() ? "" : touching.front());
-    track->update(now);
+    track->update(now, around.shown());
     helmsman.tick(own, t, 0.1);
     say(helmsman.take_lines());
     if (steps % 5) return;

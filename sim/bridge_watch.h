@@ -39,7 +39,9 @@ struct BridgeWatch {
         NavStatus signals;  // what her fog signal must tell
         int bf = 0;
         bool man_overboard = false;
+        Power power = Power::main;
 
+        SignalsShown shown() const { return {signals, power}; }
         BridgeTeam::Around team() const { return {vis_nm, tod, bf, man_overboard}; }
     };
 

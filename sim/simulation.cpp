@@ -321,7 +321,7 @@ void Simulation::look_at_weather()
 BridgeWatch::Surroundings Simulation::surroundings() const
 {
     return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, own_signals(), sea ? sea->beaufort() : 0,
-        emergency.mob && !emergency.spec.drill};
+        emergency.mob && !emergency.spec.drill, emergency.power()};
 }
 
 static bool closing_on(const Vessel& own, const Vessel& anchored)

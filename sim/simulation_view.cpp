@@ -8,7 +8,7 @@ static void pose(const Vessel& v, double ahead, ShipPose& p)
     const MotionState& m = v.motion;
     p.pos = v.pos() + v.vel() * (ahead / 3600);
     p.hdg = SimMath::norm360(v.hdg + v.rot * ahead);
-    p.stw = v.stw, p.sway = v.sway, p.rot = v.rot;
+    p.vel = v.vel(), p.stw = v.stw, p.sway = v.sway, p.rot = v.rot;
     p.heave = m.heave + m.heave_v * ahead;
     p.pitch = m.pitch + m.pitch_v * ahead;
     p.roll = m.roll + m.roll_v * ahead;
@@ -20,7 +20,11 @@ void Simulation::moment(Moment& now) const
     now.time = time() + left;
     now.ships.resize(ships.size());
     for (size_t i = 0; i < ships.size(); i++) pose(ships[i], left, now.ships[i]);
+    for (size_t i = 0; i < targets.size(); i++)
+        if (const auto& tow = targets[i].tow)
+            now.ships[i + 1].tow = (tow->c + tow->vel * left) / SimMath::NM, now.ships[i + 1].tow_hdg = tow->hdg;
     now.wake.assign(wake.points.begin(), wake.points.end());
+    now.signals = own_signals(), now.power = emergency.power();
 }
 
 const PortWorld* Simulation::port() const

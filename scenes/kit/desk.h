@@ -10,6 +10,7 @@
 class Graphics;
 struct Assessment;
 struct Recogniser;
+class Film;
 
 // What outlives the screens, but not the program: they are built anew each time.
 struct ShellSession {
@@ -51,6 +52,7 @@ struct Desk {
     WorldApi* world = nullptr;
     DebriefRecord debrief;
     std::shared_ptr<Assessment> assessment;  // under way
+    std::shared_ptr<Film> film;              // while it is shown
 
     // Of the panels over the bridge
     bool mission_open = false;  // what it asks is unfolded

@@ -61,6 +61,9 @@ struct Navigator {
     virtual void benchmark() { }                    // 20 s, then back to the settings
     virtual void heat_test(double /*minutes*/) { }  // 0: ends the one that runs
 
+    virtual void show_film() { }  // of the run, from its debrief
+    virtual void save_film() { }
+
     virtual void photo() { }  // from the pause
     virtual void look_from(PhotoView) { }
     virtual void take_photo() { }  // the answer is a toast

@@ -185,9 +185,10 @@ void SeaScene::update(double time, glm::dvec3 eye)
     rows.resize(sizeof(Rows) / sizeof(vec4));
     Rows r{};
     // Phases are counted where the eye is: there floats still tell a centimetre.
-    dvec2 here{std::round(eye.x / 4096) * 4096, std::round(eye.z / 4096) * 4096};
+    dvec2 water{std::round((eye.x - drift.x) / 4096) * 4096, std::round((eye.z - drift.y) / 4096) * 4096},
+        here = water + drift;
     if (field) {
-        fill_waves(*field, here, time, r);
+        fill_waves(*field, water, time, r);
         const double toward = (field->wind_from + 180) * DEG;
         dvec2 wind{std::sin(toward), -std::cos(toward)}, across{-wind.y, wind.x};
         r.sea_now = {here.x, here.y, streaks, field->wind_kn};
@@ -200,19 +201,19 @@ void SeaScene::update(double time, glm::dvec3 eye)
         double gone = 0.6 * field->wind_kn * KN * time;
         Air air = air_at(field->wind_kn);
         r.ruffled = {std::fmod(gone * wind.x, 4096), std::fmod(gone * wind.y, 4096), air.edge, air.left};
-        r.streak = {share(dot(here, wind) / STREAKS.x), share(dot(here, across) / STREAKS.y), 1 / STREAKS.x,
+        r.streak = {share(dot(water, wind) / STREAKS.x), share(dot(water, across) / STREAKS.y), 1 / STREAKS.x,
             1 / STREAKS.y};
         double downwind = std::atan2(wind.y, wind.x);
         for (size_t i = 0; i < 3; ++i) {
             auto& p = RIPPLES[i];
             double a = downwind + p.turn, c = std::cos(a) / p.length, s = std::sin(a) / p.length;
-            r.ripple[i] = {share(c * here.x + s * here.y - p.speed * time / p.length),
-                share(-s * here.x + c * here.y), c, s};
+            r.ripple[i] = {share(c * water.x + s * water.y - p.speed * time / p.length),
+                share(-s * water.x + c * water.y), c, s};
         }
     }
     if (small && field) {
-        if (here != counted_at || std::abs(time - counted_from) > 300)
-            drawn = SmallSea::configure(*node.material, *field, counted_at = here, counted_from = time);
+        if (water != counted_at || std::abs(time - counted_from) > 300)
+            drawn = SmallSea::configure(*node.material, *field, counted_at = water, counted_from = time);
         node.material->parameters["clock_s"] = float(time - counted_from);
         // what the short waves would add is left to the ripples
         r.sea_slopes.y += 0.8f * (r.sea_slopes.x - float(drawn)), r.sea_slopes.x = float(drawn);

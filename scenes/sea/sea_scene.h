@@ -58,6 +58,7 @@ struct SeaScene {
     double white_bow = 0;          // 0..1, where she has fallen into a sea
     std::array<WaterJet, 2> jets;  // of the tugs beside her
     std::vector<QuayInWater> quays;
+    dvec2 drift{0, 0};  // m, how far all its waves have been carried along
     double murky = 0;  // 0 in the open sea to 1 in a river's mouth
     Node& node;
 

@@ -89,7 +89,7 @@ App::~App()
 bool App::live() const
 {
     const ScreenEntry* entry = entry_of(here.screen);
-    return world && entry && entry->live() && !background && !asleep;
+    return world && entry && entry->live() && !background && !asleep && activity != Activity::saving_film;
 }
 
 // ---- the hand
@@ -247,6 +247,17 @@ void App::layout()
     if (ui.compose()) engine.frame.changed = true;
 }
 
+// As large as the window allows.
+static void show_whole(const View& picture, const View& window)
+{
+    const dvec2 from{picture.size}, to{window.size}, half = from * std::min(to.x / from.x, to.y / from.y) / 2.;
+    const glm::ivec2 a{to / 2. - half}, b{to / 2. + half};
+    gl::BindFramebuffer(GL_READ_FRAMEBUFFER, picture.picture);
+    gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, window.picture);
+    gl::BlitFramebuffer(
+        0, 0, picture.size.x, picture.size.y, a.x, a.y, b.x, b.y, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+}
+
 // Behind a card it is drawn once it stands, so that the card goes when everything is right.
 Scene* App::scene()
 {
@@ -257,6 +268,7 @@ Scene* App::scene()
 void App::draw_over(View& view)
 {
     if (backdrop.wanted && engine.draws_3d) backdrop.take(view);
+    if (filmed) show_whole(*filmed, view);
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
     ui.draw();
 }

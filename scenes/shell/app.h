@@ -18,7 +18,7 @@ enum class Sheet { hud, overlay, backdrop, screen, dialog, note, card };
 
 // What takes longer than a frame. One at a time; requests that come meanwhile are dropped, except for the end
 // of a run and the closing of the window, which wait.
-enum class Activity { idle, launching, starting, changing_ship, taking_photo };
+enum class Activity { idle, launching, starting, changing_ship, taking_photo, preparing_film, saving_film };
 
 // The program: owns the one world, the screens around it, and whatever outlives both.
 class App : public Application, public Shell, public Navigator {
@@ -57,6 +57,10 @@ public:
     bool drill_ready() const override;
     void start_drill() override;
     void action(ShellAction) override;
+
+    // The run as a film: app_film.cpp
+    void show_film() override;
+    void save_film() override;
 
     // The world behind the menu, and photos of it: app_stage.cpp, app_photo.cpp
     void choose_ship(OwnShipChoice) override;
@@ -112,6 +116,9 @@ private:
     Task change_ship();
     void sync_menu_ship();
     Task capture();
+    Task open_film();
+    Task shoot_film();
+    void leave_film();
     void put_on_bridge(const ExerciseStart&);
     void leave_photo();
     void make_world(OwnShipChoice);
@@ -144,7 +151,8 @@ private:
     double save_in = 0;     // s until a moved slider is saved; 0: nothing waits
     double refresh_in = 0;  // s, of the panels on the bridge
     OwnShipChoice built;    // whom the world was built for
-    std::optional<Outlook> before_photo;
+    std::optional<Outlook> before_photo, before_film;
+    const View* filmed = nullptr;  // the picture that is being saved
 
     Tasks tasks;
     std::vector<Connection> connections;

@@ -24,7 +24,7 @@ void App::hold(const Where& next)
 {
     const ScreenEntry& entry = *entry_of(next.screen);
     const bool plain = entry.flags & ScreenEntry::PLAIN;
-    if (!entry.live() && live()) {
+    if (!entry.live() && live() && here.screen != Screen::replay) {  // the film leaves the debrief as it was
         backdrop.forget();
         backdrop.wanted = !plain && next.still && !engine.phone;
     }
@@ -125,6 +125,8 @@ void App::back()
         return leave_photo();
     case Screen::debrief:
         return leave_debrief(Screen::menu);
+    case Screen::replay:
+        return leave_film();
     default:
         break;
     }

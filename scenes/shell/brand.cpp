@@ -3,7 +3,7 @@
 #include "base/sim_math.h"
 #include "engine/scene/material.h"
 #include "engine/scene/texture_file.h"
-#include "scenes/kit/palette.h"
+#include "scenes/kit/shell_ui.h"
 #include <cmath>
 
 using namespace SimMath;
@@ -65,4 +65,24 @@ void Brand::sweep(Canvas& c, dvec2 centre, double side, double seconds, double o
         const double since = norm360((angle - std::atan2(at.y, at.x)) / DEG) / 360;
         c.disc(centre + at * side, 0.032 * side, TEAL.at(float(0.45 * std::pow(1 - since, 3))));
     }
+}
+
+void Brand::watermark(Canvas& c, dvec2 corner, double k)
+{
+    constexpr double LOGO = 26, GAP = 8;
+    const Font name = display(600), line = display(500);
+    const std::string title = "TARNE VARIVAZOD", below = "REPLAY  ·  TRAINING AID";
+    const double big = std::round(12 * k), small = std::round(7 * k);
+    const double wide = std::max(name.width(title, big), line.width(below, small)), left = corner.x - wide;
+    const auto write = [&](double y, const std::string& text, const Font& font, double size, Color ink) {
+        c.text({left + 1, y + 1}, text, font, size, BLACK.at(0.6f));
+        c.text({left, y}, text, font, size, ink);
+    };
+    const double top = corner.y - LOGO * k;
+    if (logo_) {
+        auto faded = c.fade(0.85);
+        c.image(logo_, {left - (GAP + LOGO) * k, top, LOGO * k, LOGO * k});
+    }
+    write(top + 13 * k, title, name, big, GOLD_LIGHT.at(0.9f));
+    write(top + 22.5 * k, below, line, small, WHITE.at(0.75f));
 }

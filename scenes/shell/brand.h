@@ -13,6 +13,9 @@ void load(const std::filesystem::path& data);
 const TexturePtr& logo();  // finished, with rim and star
 const TexturePtr& dial();  // the scope alone
 
+// Logo and name, for pictures that leave the program. `corner`: its lower right one; of `unit` pixels a unit.
+void watermark(Canvas&, dvec2 corner, double unit);
+
 // Ticks, sweep and echoes over the dial; `seconds`: since the sweep began.
 void sweep(Canvas&, dvec2 centre, double side, double seconds, double opacity);
 

@@ -57,12 +57,13 @@ TargetView::~TargetView()
     if (barge) barge->node.parent()->take(barge->node);
 }
 
-void TargetView::place(const Simulation& sim, const ShipPose& p)
+void TargetView::place(const Simulation& sim, const Moment& now)
 {
+    const ShipPose& p = now.ships[index + 1];
     const HullRecord& h = sim.ships[index + 1].hull();
     heading = p.hdg;
     if (ship) ship->place(on_course(p.hdg, in_scene(p.pos)) * afloat(h, p), h.L / ship->model().hull.L);
-    if (barge) place_tow(sim, p);
+    if (barge) place_tow(sim, now);
 }
 
 void TargetView::show_lights(const ShipLooks&, TimeOfDay tod, bool on)
@@ -101,19 +102,19 @@ void TargetView::rig_tow(Node& parent, const ShipLooks& looks, const Tow& tow)
     barge->lights->show(looks, barge_lights(tow));
 }
 
-void TargetView::place_tow(const Simulation& sim, const ShipPose& p)
+void TargetView::place_tow(const Simulation& sim, const Moment& now)
 {
     const Tow& t = *sim.targets[index].tow;
-    const Vessel& tug = sim.ships[index + 1];
-    double now = sim.time() + sim.left, bridle = t.L / 2 + 6;
-    barge->heading = t.hdg + 4 * std::sin(2 * PI * now / 70 + t.phase) * (t.taut ? 1 : 0.3);
-    dvec2 apex = t.c + t.vel * sim.left + vec_from_course(t.hdg, bridle);
+    const ShipPose& p = now.ships[index + 1];
+    const double bridle = t.L / 2 + 6, stern_off = sim.ships[index + 1].length_m / 2 - 2;
+    barge->heading = p.tow_hdg + 4 * std::sin(2 * PI * now.time / 70 + t.phase) * (t.taut ? 1 : 0.3);
+    dvec2 apex = p.tow * NM + vec_from_course(p.tow_hdg, bridle);
     dvec2 at = apex - vec_from_course(barge->heading, bridle);
-    double up = sim.sea ? 0.8 * sim.sea->height(at.x, -at.y, now) : 0;
+    double up = sim.sea ? 0.8 * sim.sea->height(at.x - now.drift.x, -at.y - now.drift.y, now.time) : 0;
     barge->node.pose = on_course(barge->heading, {at.x, up, -at.y});
-    barge->node.pose.basis *= turn_z(0.01 * std::sin(0.7 * now + t.phase));
+    barge->node.pose.basis *= turn_z(0.01 * std::sin(0.7 * now.time + t.phase));
 
-    dvec2 stern = Tow::towing_point(tug) + (p.pos - tug.pos()) * NM;
+    dvec2 stern = p.pos * NM - vec_from_course(p.hdg, stern_off);
     dvec3 from{stern.x, 2.4 + p.heave, -stern.y}, to{apex.x, 2.2 + up, -apex.y};
     barge->wire->begin(from);
     barge->wire->hang(0, from, to, t.sag);

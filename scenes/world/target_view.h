@@ -16,7 +16,7 @@ public:
     TargetView(Node& parent, Shelf&, const Simulation&, size_t index);  // of sim.targets
     ~TargetView();
 
-    void place(const Simulation&, const ShipPose&);
+    void place(const Simulation&, const Moment&);
     void show_lights(const ShipLooks&, TimeOfDay, bool burning);  // when the hour or the air has changed
     void look_from(const Camera&, int picture_height, double far_pixel, double vis_nm, TimeOfDay);
 
@@ -24,7 +24,7 @@ public:
 
 private:
     void rig_tow(Node& parent, const ShipLooks&, const Tow&);
-    void place_tow(const Simulation&, const ShipPose&);
+    void place_tow(const Simulation&, const Moment&);
 
     size_t index;
     double heading = 0;

@@ -50,18 +50,18 @@ void WeatherFx::begin()
 }
 
 // Water on deck and windows.
-void WeatherFx::step(const Simulation& sim, double dt, bool seen, int detail)
+void WeatherFx::step(const Simulation& sim, const Moment& now, double dt, bool seen, int detail)
 {
-    const Vessel& ship = sim.own();
-    const RelativeWind air = relative_wind(sim.wind_dir, sim.wind_speed, ship.hdg, ship.vel());
-    const double rain = sim.weather.active() ? sim.weather.rain_at(ship.pos()) : 0;
-    spray(sim, dt, air.speed);
+    const ShipPose& ship = now.ships[0];
+    const RelativeWind air = relative_wind(sim.wind_dir, sim.wind_speed, ship.hdg, ship.vel);
+    const double rain = sim.weather.active() ? sim.weather.rain_at(ship.pos) : 0;
+    spray(sim, now.time, dt, air.speed);
     wet_deck(dt, rain);
     glass.splash = std::max(glass.splash, least_splash);
     glass.update(dt,
         {.rain = rain,
             .flow = Weather::glass_flow(air.angle, air.speed),
-            .time = sim.time(),
+            .time = now.time,
             .seen = seen,
             .detail = detail});
 }
@@ -69,25 +69,25 @@ void WeatherFx::step(const Simulation& sim, double dt, bool seen, int detail)
 void WeatherFx::update(const Simulation& sim, const View& v, const Camera& camera)
 {
     const Weather& w = sim.weather;
-    const Vessel& ship = sim.own();
-    const dvec2 at = ship.pos();
+    const ShipPose& ship = v.now.ships[0];
+    const dvec2 at = ship.pos;
     const bool bridge = v.from == Outlook::From::bridge;
     // After a stretch that nobody has seen everything is as wet as if he had.
     constexpr double LONGEST = 120, PART = 0.25;  // s
-    for (double unseen = std::min(sim.time() - stepped_to - v.span, LONGEST); unseen > PART; unseen -= PART)
-        step(sim, PART, false, v.detail);
-    stepped_to = sim.time();
-    step(sim, v.span, bridge, v.detail);
+    for (double unseen = std::min(v.now.time - stepped_to - v.span, LONGEST); unseen > PART; unseen -= PART)
+        step(sim, v.now, PART, false, v.detail);
+    stepped_to = v.now.time;
+    step(sim, v.now, v.span, bridge, v.detail);
 
     const double rain = w.active() ? w.rain_at(at) : 0;
     const Pose room = own && own->model().bridge ? v.ship * own->model().bridge->room : v.ship;
-    const dvec3 wind = -velocity(vec_from_course(sim.wind_dir, sim.wind_speed)), way = velocity(ship.vel());
+    const dvec3 wind = -velocity(vec_from_course(sim.wind_dir, sim.wind_speed)), way = velocity(ship.vel);
     rainfall.update(v.span, {.wind = wind, .ship = way, .rain = rain, .room = room}, camera, v.detail);
     if (haze)
         haze->update({.ship = v.ship,
                          .past = wind - way,
-                         .time = sim.time(),
-                         .load = std::abs(ship.rpm) / std::max(ship.engine.rpm_full, 1.),
+                         .time = v.now.time,
+                         .load = std::abs(ship.rpm) / std::max(sim.own().engine.rpm_full, 1.),
                          .night = sim.tod == TimeOfDay::night},
             v.detail > 0);
     banks.update(w, at);
@@ -116,22 +116,21 @@ void WeatherFx::catch_lights(std::span<const std::unique_ptr<TargetView>> others
 }
 
 // What the wind carries over the bow reaches the windows a few seconds later.
-void WeatherFx::spray(const Simulation& sim, double span, double air_kn)
+void WeatherFx::spray(const Simulation& sim, double time, double span, double air_kn)
 {
     const BowSea& bow = sim.bow;
     const int force = sim.sea ? sim.sea->beaufort() : 0;
     if (bow.over > over) {
         const double flight = 0.75 * sim.own().length_m / std::max(air_kn * KN * 0.8, 5.);
-        hits.push_back(
-            {sim.time() + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
+        hits.push_back({time + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
     }
     if (bow.greens > greens) {
         green = 1;
-        if (force >= 8) hits.push_back({sim.time() + 2, 0.5});
+        if (force >= 8) hits.push_back({time + 2, 0.5});
     }
     over = bow.over, greens = bow.greens, green = std::max(0., green - 0.2 * span);
     std::erase_if(hits, [&](const Hit& h) {
-        if (h.due > sim.time()) return false;
+        if (h.due > time) return false;
         glass.spray_hit(h.strength);
         return true;
     });

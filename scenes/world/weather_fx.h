@@ -21,6 +21,7 @@ public:
     struct View {
         double span = 0;  // s that the exercise has gone on since the last frame
         Pose ship;        // her model's frame
+        const Moment& now;
         Outlook::From from{};
         int detail = 2;     // 0 to 2
         bool bolts = true;  // off where memory is short
@@ -38,8 +39,8 @@ public:
     std::optional<double> bolt_off_the_bow;  // likewise: degrees
 
 private:
-    void step(const Simulation&, double dt, bool seen, int detail);
-    void spray(const Simulation&, double span, double air_kn);
+    void step(const Simulation&, const Moment&, double dt, bool seen, int detail);
+    void spray(const Simulation&, double time, double span, double air_kn);
     void wet_deck(double span, double rain);
 
     Scene& scene;

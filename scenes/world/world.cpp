@@ -15,20 +15,21 @@ using glm::dvec3;
 World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     : sim(Vessels::own_ship(c.type, c.condition))
     , engine(e)
+    , beside(scene.root.add("Beside"))
     , shelf(s)
     , shell(sh)
     , caps(render_caps(e.phone))
     , choice(c)
     , sky(e.folders.data)
     , sea(scene, e.folders.data)
-    , aid(scene.root)
-    , guide_marks(scene.root)
-    , overboard(scene.root, s.looks)
-    , launch(scene.root, s)
-    , tugs(scene.root, s, e.mixer)
-    , lines(scene.root, s.looks.line)
-    , anchors(scene.root)
-    , spray(scene.root)
+    , aid(beside)
+    , guide_marks(beside)
+    , overboard(beside, s.looks)
+    , launch(beside, s)
+    , tugs(beside, s, e.mixer)
+    , lines(beside, s.looks.line)
+    , anchors(beside)
+    , spray(beside)
 {
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
@@ -130,6 +131,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     std::string why = sim.load(sc, conditions);
     if (!why.empty()) return why;
 
+    sim.moment(now);
     filled = false;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
@@ -155,6 +157,7 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
 void World::line_up(const LineUp& row)
 {
     sim.line_up(row);
+    sim.moment(now);
     show_others();
     relight();
 }
@@ -186,7 +189,7 @@ bool World::air_has_changed() const
     const double now_nm = sim.vis_nm, then = lit_vis;
     return Weather::restricted(now_nm) != Weather::restricted(then) || (now_nm > 0) != (then > 0)
         || std::abs(now_nm - then) > 0.06 * std::max(then, 0.05)
-        || std::abs(clouds_of(sim.weather, sim.own().pos()).value_or(-1) - lit_cover) > 0.04;
+        || std::abs(clouds_of(sim.weather, now.ships[0].pos).value_or(-1) - lit_cover) > 0.04;
 }
 
 void World::relight()
@@ -205,10 +208,11 @@ void World::relight()
     shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
     for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
     light_bridge();
-    const auto cover = clouds_of(sim.weather, sim.own().pos());
+    const dvec2 at = now.ships[0].pos;
+    const auto cover = clouds_of(sim.weather, at);
     sky.apply({.epoch = sim.sky,
-                  .time = sim.time(),
-                  .pos = sim.own().pos(),
+                  .time = now.time,
+                  .pos = at,
                   .wind_kn = sim.wind_speed,
                   .wind_from = sim.wind_dir,
                   .vis_nm = sim.vis_nm,
@@ -216,13 +220,20 @@ void World::relight()
                   .detail = int(plan.detail),
                   .gain = filled ? 3.0 : 1.0},
         env);
-    sky_checked = sim.time(), lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
+    sky_checked = now.time, lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
 }
 
 void World::fill_twilight()
 {
     filled = true;
     relight();
+}
+
+void World::play(Reel* r)
+{
+    reel = r;
+    beside.visible = !r;
+    framing = panels = {0, 0};
 }
 
 void World::update(double dt)
@@ -233,21 +244,27 @@ void World::update(double dt)
     int64_t clock = Frame::microseconds();  // a frame's own time is cut off at a quarter of a second
     benchmark.step(std::max(dt, double(clock - frame_at) / 1e6), view, quality.preset);
     frame_at = clock;
-    if (!tried.frozen) sim.advance(dt);
-    sim.moment(now);
-    double span = sim.paused ? 0 : std::min(dt, 0.25) * sim.speed;
+    double span = std::min(dt, 0.25);
+    if (reel) {
+        reel->show(dt, now, view);
+    } else {
+        if (!tried.frozen) sim.advance(dt);
+        sim.moment(now);
+        span *= sim.paused ? 0 : sim.speed;
+    }
     place_ships(span);
     if (std::abs(now.time - sky_checked) > 36 || air_has_changed())
         relight();  // 36 s: 0.15 degrees of the sun
     thicken_air();
     feel_bow();
     place_camera(dt);
-    overboard.update(sim, camera, now.time, span);
-    launch.update(sim, own.get(), camera, now.time);
-    if (own) work_about_her(span);
+    if (!reel) work_about_her(span);
+    if (own)
+        flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, now.ships[0].hdg, now.ships[0].vel), now.time);
     weather->update(sim,
         {.span = span,
             .ship = frames.moving,
+            .now = now,
             .from = view.from,
             .detail = int(plan.detail),
             .bolts = !quality.lean,
@@ -258,11 +275,10 @@ void World::update(double dt)
         aid.show(now, sim.own().length_m, view.orbit_dist, sim.tod);
     else
         aid.hide();
-    guide_marks.update(now.ships[0], sim.sea ? sim.sea->hs : 0, sim.tod);
     show_signals();
     fill_sea(span);
     if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
-    sky.update(dt, now.time, sim.own().pos(), camera.pose.position, scene.environment);
+    sky.update(dt, now.time, now.ships[0].pos, camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
 }
@@ -272,7 +288,7 @@ void World::place_camera(double dt)
     shaking = std::max(0.0, shaking - 1.6 * dt);
     bool orbit = view.from == Outlook::From::orbit;
     Outlook turned = view;
-    if (gyro.enabled && !orbit) {
+    if (gyro.enabled && !orbit && !reel) {
         gyro.step(held.rates, held.gravity, dt, view.glasses);
         turned.yaw += gyro.yaw, turned.pitch += gyro.pitch;
     }
@@ -319,7 +335,8 @@ void World::set_gyro(bool on, double sensitivity)
 void World::place_ships(double span)
 {
     const ShipPose& me = now.ships[0];
-    frames.follow = norm360(frames.follow + ang_diff(frames.follow, me.hdg) * (1 - std::exp(-span / 90)));
+    frames.follow
+        = reel ? 0 : norm360(frames.follow + ang_diff(frames.follow, me.hdg) * (1 - std::exp(-span / 90)));
     frames.placed = {turn_y(-me.hdg * DEG), in_scene(me.pos)};
     frames.moving = frames.placed * afloat(sim.own().hull(), me);
     if (own) {
@@ -331,7 +348,7 @@ void World::place_ships(double span)
         own->turn(PartId::wheel, turn_z(-4 * me.rudder * DEG));
         own->turn(PartId::lever, turn_x((int(sim.own().telegraph) - int(Telegraph::STOP)) * 8 * DEG));
     }
-    for (size_t i = 0; i < others.size(); ++i) others[i]->place(sim, now.ships[i + 1]);
+    for (auto& other : others) other->place(sim, now);
 }
 
 // What she signals follows from what she does; the lights turn with the eye.
@@ -343,9 +360,9 @@ void World::show_signals()
     if (!own) return;
     own->choose_gear(camera, {plan.gear, plan.gear_eased, plan.gear_end, view.from != Outlook::From::orbit});
     own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
-    if (power != sim.emergency.power()) light_bridge();
+    if (power != now.power) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));
-    std::pair signals{sim.own_signals(), std::abs(sim.own().stw) > 0.5};
+    std::pair signals{now.signals, std::abs(now.ships[0].stw) > 0.5};
     if (signals != shown_signals) {
         shown_signals = signals;
         own->signals.show(
@@ -353,14 +370,13 @@ void World::show_signals()
         light_bridge();
     }
     const bool at_rest = signals.first == NavStatus::anchored || signals.first == NavStatus::aground,
-               working = at_rest && sim.nav_lights_on() && power == Emergencies::Power::main;
+               working = at_rest && sim.nav_lights_on() && power == Power::main;
     own->burn(LocalLight::Use::deck, working);
     if (working)
         deck->look_from(camera, sim.vis_nm, sim.tod);
     else
         deck->douse();
-    if (!signals_on || view.from != Outlook::From::orbit || !sim.nav_lights_on()
-        || power == Emergencies::Power::none)
+    if (!signals_on || view.from != Outlook::From::orbit || !sim.nav_lights_on() || power == Power::none)
         own->signals.douse();  // from the bridge they are screened
     else
         own->signals.update(frames.moving, now.ships[0].hdg, camera, sim.vis_nm, sim.tod);
@@ -373,7 +389,7 @@ void World::fill_sea(double span)
     for (size_t i = 1; i < now.ships.size(); ++i)
         if (!sim.ships[i].anchored && std::abs(now.ships[i].stw) >= 0.3)
             near.emplace_back(distance(in_scene(now.ships[i].pos), camera.pose.position), i);
-    auto boat = launch.afloat();
+    auto boat = reel ? nullptr : launch.afloat();
     bool wakes = boat && boat->kn > 0.3;
     const ShipPose& me = now.ships[0];
     auto enter = [&](size_t i) {
@@ -383,7 +399,7 @@ void World::fill_sea(double span)
     };
     sea.ships.clear();
     enter(0);
-    tugs.enter_water(sea, me.hdg, me.stw);
+    if (!reel) tugs.enter_water(sea, me.hdg, me.stw);
     if (wakes) sea.ships.push_back({{boat->pos.x, -boat->pos.y}, boat->hdg, 18, 5.76, boat->kn});
     const size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - sea.ships.size());
     std::ranges::partial_sort(near, near.begin() + long(n));
@@ -393,6 +409,7 @@ void World::fill_sea(double span)
     sea.track = wake_polyline(
         now.wake, middle + ahead * half, middle - ahead * half, plan.wake, std::move(sea.track));
     sea.wash.step(span, me.rpm / sim.own().engine.rpm_full, me.rudder, me.stw);
-    sea.white_bow = spray.aeration;
+    sea.white_bow = reel ? 0 : spray.aeration;
+    sea.drift = now.drift;
     sea.update(now.time, camera.pose.position);
 }

@@ -42,6 +42,7 @@ struct World : WorldApi {
 
     Outlook outlook() const override { return view; }
     void look(const Outlook& o) override { view = o; }
+    void play(Reel*) override;
     Sight sight() const override;
     bool gyro_looks() const override { return gyro.enabled; }
     void recenter() override { gyro.recenter(held.gravity); }
@@ -101,6 +102,8 @@ private:
     void fill_sea(double dt);
 
     Engine& engine;
+    Reel* reel = nullptr;  // a film goes on in place of the simulation
+    Node& beside;          // what works on her and marks her way: in no film
     Shelf& shelf;
     Shell& shell;
     RenderCaps caps;
@@ -121,7 +124,7 @@ private:
     OwnFrames frames;
     std::vector<std::unique_ptr<TargetView>> others;
     std::optional<std::pair<NavStatus, bool>> shown_signals;  // and whether she makes way
-    Emergencies::Power power = Emergencies::Power::main;      // that lights the bridge
+    Power power = Power::main;                                // that lights the bridge
     double propeller = 0;                                     // rad
     int64_t frame_at = 0;                                     // µs
     std::vector<std::pair<double, size_t>> near;              // m from the eye, which ship

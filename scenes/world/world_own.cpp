@@ -9,8 +9,7 @@ using namespace SimMath;
 void World::light_bridge()
 {
     using Use = LocalLight::Use;
-    using Power = Emergencies::Power;
-    power = sim.emergency.power();
+    power = now.power;
     const bool mains = power == Power::main;
     if (mains)
         shelf.looks.light_rooms(sim.tod);
@@ -25,18 +24,21 @@ void World::light_bridge()
     own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
 }
 
-// Tugs, ropes, anchors, flag, and the water that she takes over.
+// Whoever is in the water, boats and marks, ropes, anchors, and the water that she takes over.
 void World::work_about_her(double span)
 {
-    const ShipPose& me = now.ships[0];
-    tugs.update(sim, own->model().hull, frames,
-        {camera, view.from == Outlook::From::bridge, signals_on && !sim.paused}, now.time);
-    lines.update(sim, own->model().hull, frames.moving);
+    overboard.update(sim, camera, now.time, span);
+    launch.update(sim, own.get(), camera, now.time);
+    guide_marks.update(now.ships[0], sim.sea ? sim.sea->hs : 0, sim.tod);
+    if (!own) return;
+    const HullForm& hull = own->model().hull;
+    tugs.update(
+        sim, hull, frames, {camera, view.from == Outlook::From::bridge, signals_on && !sim.paused}, now.time);
+    lines.update(sim, hull, frames.moving);
     anchors.update(sim, *own, frames, now.time, span);
     green->update(sim.bow, sim.own().motion, span);
-    flag->fly(relative_wind(sim.wind_dir, sim.wind_speed, me.hdg, sim.own().vel()), now.time);
     constexpr size_t WATER[] = {84, 148, BowSpray::MOST};  // a preset
-    spray.update(sim, own->model().hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
+    spray.update(sim, hull, frames, now.time, span, quality.lean ? 42 : WATER[int(plan.detail)]);
 }
 
 // Slams and green seas shake the bridge, and a phone in the hand. Behind the menu nobody stands there.

@@ -5,34 +5,37 @@
 using namespace SimMath;
 
 void TrackRecorder::begin(
-    std::vector<std::string> ship_ids, std::vector<double> ship_lens, double every, int capacity)
+    std::vector<std::string> ship_ids, std::vector<double> ship_lens, double every, int capacity, int barges)
 {
     *this = {};
     ids = std::move(ship_ids);
     lens = std::move(ship_lens);
     lens.resize(ids.size(), 100);
     interval = std::max(every, 0.1);
-    width = 1 + 4 * ships();
+    columns = ships() + barges;
+    width = 1 + 4 * columns;
     cap = std::clamp(std::min(capacity, MAX_FLOATS / width), MIN_CAP, MAX_CAP);
     buf.assign(size_t(cap) * size_t(width), 0);
     for (int i = 0; i < ships(); i++) nearest.push_back({i, ids[size_t(i)]});
     active = true;
 }
 
-void TrackRecorder::start(const Situation& s)
+void TrackRecorder::start(const Situation& s, const SignalsShown& lamps)
 {
     std::vector<std::string> names{"OWN"};
     std::vector<double> lengths{s.own.length_m};
     for (auto& c : s.others)
         if (!c.barge()) names.push_back(c.id), lengths.push_back(c.length_m);
-    begin(std::move(names), std::move(lengths));
-    update(s);
+    const int barges = int(s.others.size() + 1 - names.size());
+    begin(std::move(names), std::move(lengths), SAMPLE_S, CAP, barges);
+    update(s, lamps);
 }
 
-void TrackRecorder::update(const Situation& s)
+void TrackRecorder::update(const Situation& s, const SignalsShown& lamps)
 {
     if (!active) return;
     observe(s);
+    if (changes.empty() || changes.back().second != lamps) changes.emplace_back(t, lamps);
     if (t >= next - 0.0001) record(s);
 }
 
@@ -62,12 +65,22 @@ void TrackRecorder::observe(const Situation& s)
         first_action = {t, course, dev, s.own.telegraph, near ? near->id : "", near_range};
 }
 
+// Every other row goes.
+void TrackRecorder::thin_out()
+{
+    held = (held + 1) / 2;
+    for (int row = 1; row < held; ++row)
+        std::copy_n(row_at(2 * row), width, &buf[size_t(row) * size_t(width)]);
+    interval *= 2;
+}
+
 void TrackRecorder::record(const Situation& s)
 {
-    float* row = &buf[size_t(head) * size_t(width)];
+    if (held == cap) thin_out();
+    float* row = &buf[size_t(held) * size_t(width)];
     const float* last = held ? row_at(held - 1) : nullptr;
     row[0] = float(t);
-    for (int i = 0; i < ships(); i++) {
+    for (int i = 0; i < columns; i++) {
         float* to = row + 1 + 4 * i;
         auto put = [&](auto& ship) {
             to[0] = float(ship.pos.x), to[1] = float(ship.pos.y), to[2] = float(ship.hdg);
@@ -80,18 +93,9 @@ void TrackRecorder::record(const Situation& s)
         else if (last)
             std::copy_n(last + 1 + 4 * i, 4, to);  // she has gone: her last pose stays
     }
-    head = (head + 1) % cap;
-    if (held < cap)
-        held++;
-    else
-        dropped++;
+    held++;
     // A grid that doesn't drift with the frames, and starts afresh after a stall.
     next = held >= 2 && t < next + interval ? next + interval : t + interval;
-}
-
-const float* TrackRecorder::row_at(int row) const
-{
-    return &buf[size_t((head - held + row + cap) % cap) * size_t(width)];
 }
 
 double TrackRecorder::time_at(int row) const
@@ -119,7 +123,7 @@ int TrackRecorder::index_at(double time) const
 
 TrackRecorder::Pose TrackRecorder::pose(int ship, double time) const
 {
-    if (!held || ship < 0 || ship >= ships()) return {};
+    if (!held || ship < 0 || ship >= columns) return {};
     int i = index_at(time), j = std::min(i + 1, held - 1);
     double from = time_at(i), to = time_at(j);
     double f = to > from ? std::clamp((time - from) / (to - from), 0.0, 1.0) : 0;
@@ -131,6 +135,14 @@ TrackRecorder::Pose TrackRecorder::pose(int ship, double time) const
 double TrackRecorder::bearing(int ship, double time) const
 {
     return course_of(pose(ship, time).pos - pose(0, time).pos);
+}
+
+SignalsShown TrackRecorder::shown(double time) const
+{
+    SignalsShown last;
+    for (auto& [since, what] : changes)
+        if (since <= time || since == changes.front().first) last = what;
+    return last;
 }
 
 std::vector<TrackRecorder::Closest> TrackRecorder::closest_all() const

@@ -1,8 +1,17 @@
 #pragma once
 #include "sim/ship/contact.h"
+#include "sim/terms/power.h"
 #include <limits>
 
-// Where the ships of a run were, every 2 s, in a ring that holds an hour; and how near each came.
+// What tells others how she is, and what lights it.
+struct SignalsShown {
+    NavStatus signals = NavStatus::underway;
+    Power power = Power::main;
+    bool operator==(const SignalsShown&) const = default;
+};
+
+// Where the ships of a run were, from its first second to its last, and how near each came. At first every
+// 2 s; each time the memory is full, half as often from the start.
 class TrackRecorder {
 public:
     static constexpr double SAMPLE_S = 2;
@@ -33,17 +42,16 @@ public:
     std::vector<std::string> ids;  // the own ship's is "OWN", first
     std::vector<double> lens;      // m
     std::optional<FirstAction> first_action;
-    int dropped = 0;  // rows overwritten
-    double t = 0;     // s, last seen
+    double t = 0;  // s, last seen
     bool active = false;
 
     void begin(std::vector<std::string> ship_ids, std::vector<double> ship_lens = {}, double every = SAMPLE_S,
-        int capacity = CAP);
-    void start(const Situation&);
-    void update(const Situation&);
+        int capacity = CAP, int barges = 0);
+    void start(const Situation&, const SignalsShown& = {});
+    void update(const Situation&, const SignalsShown& = {});
     void stop(const Situation&);
 
-    int ships() const { return int(ids.size()); }
+    int ships() const { return int(ids.size()); }  // their barges have the columns after them
     int count() const { return held; }
     int capacity() const { return cap; }
     size_t memory_bytes() const { return buf.size() * sizeof(float); }
@@ -55,17 +63,20 @@ public:
     int index_at(double time) const;              // the newest row at or before it
     Pose pose(int ship, double time) const;       // between the rows
     double bearing(int ship, double time) const;  // degrees true, from the own ship
+    SignalsShown shown(double time) const;        // by the own ship
     Closest closest() const;
     std::vector<Closest> closest_all() const;  // nearest first
 
 private:
     double interval = SAMPLE_S, next = 0;
-    int cap = 0, width = 1, head = 0, held = 0;
-    std::vector<float> buf;  // a row: time, then x, y, heading and speed of each ship
+    int cap = 0, columns = 0, width = 1, held = 0;
+    std::vector<float> buf;  // a row: time, then x, y, heading and speed of each column
+    std::vector<std::pair<double, SignalsShown>> changes;
     std::vector<Closest> nearest;
     std::optional<std::pair<double, Telegraph>> reference;  // heading and order at the start
 
-    const float* row_at(int row) const;
+    const float* row_at(int row) const { return &buf[size_t(row) * size_t(width)]; }
+    void thin_out();
     void observe(const Situation&);
     void record(const Situation&);
 };

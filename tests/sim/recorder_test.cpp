@@ -230,9 +230,9 @@ TEST(TrackRecorder, KeepsItsGridAndItsCapacity)
     EXPECT_EQ(r.capacity(), 1659);
     r.begin({"OWN"}, {}, 2, 20);
     for (int i = 0; i < 25; i++) see(2 * i);
-    EXPECT_EQ(r.count(), 20);
-    EXPECT_EQ(r.dropped, 5);
-    EXPECT_EQ(r.t_first(), 10);
+    EXPECT_EQ(r.count(), 13);  // a full one keeps every other row, and then records half as often
+    EXPECT_EQ(r.t_first(), 0);
+    for (int row = 1; row < r.count(); row++) EXPECT_EQ(r.time_at(row) - r.time_at(row - 1), 4) << row;
     r.stop({48.005, {}, {}});
     EXPECT_EQ(r.t_last(), 48);
 }

@@ -127,8 +127,7 @@ void Debrief::keys(Column& to) const
                 "result", "RESULT", [&d = desk] { show_result(d); }, Kind::primary);
         return key("quit", "QUIT", [&navigator] { navigator.leave_debrief(Screen::menu); });
     }
-    if (navigator.offers(Screen::replay) && r.track && r.track->count() > 1)
-        key("replay3d", "REPLAY 3D", [&navigator] { navigator.go({.screen = Screen::replay}); });
+    if (r.track && r.track->count() > 1) key("replay3d", "REPLAY 3D", [&navigator] { navigator.show_film(); });
     key("restart", "RESTART", [&navigator] { navigator.restart(); });
     key("scenarios", "SCENARIOS", [&navigator] { navigator.leave_debrief(Screen::scenarios); });
     key(

@@ -18,6 +18,7 @@ constexpr ScreenEntry SCREENS[] = {
     {Screen::pause,    pause},
     {Screen::photo,    photo,    LIVE},
     {Screen::debrief,  debrief},
+    {Screen::replay,   replay,   LIVE},
     {Screen::assess,   assess,   MUSIC | READ},
     {Screen::assess_result, assess_result},
 };

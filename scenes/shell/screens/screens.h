@@ -34,5 +34,6 @@ std::unique_ptr<Control> licenses(Desk&, const Where&);
 std::unique_ptr<Control> pause(Desk&, const Where&);
 std::unique_ptr<Control> photo(Desk&, const Where&);
 std::unique_ptr<Control> debrief(Desk&, const Where&);
+std::unique_ptr<Control> replay(Desk&, const Where&);
 std::unique_ptr<Control> assess(Desk&, const Where&);
 std::unique_ptr<Control> assess_result(Desk&, const Where&);

@@ -17,6 +17,8 @@ constexpr TourStop STOPS[] = {
     {"afloat", stop_afloat},
     {"play", stop_play},
     {"debrief", stop_debrief},
+    {"replay", stop_replay},
+    {"replaysave", stop_save_frames, true},
     {"photo", stop_photo},
     {"trials", stop_trials},
     {"messages", stop_messages},

@@ -11,6 +11,10 @@ Task stop_briefing(Tour&);
 Task stop_settings(Tour&);
 Task stop_about(Tour&);
 
+// film.cpp
+Task stop_replay(Tour&);
+Task stop_save_frames(Tour&);
+
 // career.cpp
 Task stop_career(Tour&);
 Task stop_assess(Tour&);
