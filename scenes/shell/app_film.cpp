@@ -73,7 +73,7 @@ Task App::shoot_film()
     film.rewind();
     film.saving = true, filmed = &view;
     for (; written < Film::FRAMES && !quit_wanted; ++written) {
-        world->update(written ? 1. / Film::RATE : 0);
+        world->update(double(written) / Film::RATE - film.at);
         view.camera = world->camera;
         engine.renderer.draw(world->scene, view);
         const Image image = sign(view);

@@ -98,8 +98,7 @@ TEST(Marking, EveryKindOfEncounter)
         {{fog, from_starboard, 300, 60}, 80,
             "Rules 6, 19(b) 0, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 0, "},
         {{traffic, from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
-        {{traffic, from_starboard, 300, 29.6}, 95,
-            "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
+        {{traffic, from_starboard, 300, 29.6}, 95, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
         {{none, from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
     };
     for (auto& c : cases) {
@@ -235,4 +234,29 @@ TEST(TrackRecorder, KeepsItsGridAndItsCapacity)
     for (int row = 1; row < r.count(); row++) EXPECT_EQ(r.time_at(row) - r.time_at(row - 1), 4) << row;
     r.stop({48.005, {}, {}});
     EXPECT_EQ(r.t_last(), 48);
+}
+
+// However long she sails, with all who are about her; and what she showed when.
+TEST(TrackRecorder, HoldsTheWholeRun)
+{
+    Situation s{0, {}, {ship("TUG", {1, 0}, 0, 6), ship("A", {2, 0}, 0, 6), ship("TUG-TOW", {0.9, 0}, 0, 6)}};
+    s.others[2].type = ShipType::barge;
+    TrackRecorder r;
+    r.start(s);
+    for (s.t = 0.5; s.t <= 7200; s.t += 0.5) {
+        s.own.pos.y = s.t / 3600;
+        for (Contact& c : s.others) c.pos.y = s.t / 600;
+        r.update(
+            s, {s.t < 5000 ? NavStatus::underway : NavStatus::nuc, s.t < 5000 ? Power::main : Power::none});
+    }
+    r.stop(s);
+    EXPECT_LE(r.memory_bytes() / sizeof(float), size_t(TrackRecorder::MAX_FLOATS));
+    EXPECT_EQ(r.t_first(), 0);
+    EXPECT_GE(r.t_last(), 7200);
+    EXPECT_NEAR(r.pose(0, 100).pos.y, 100 / 3600., 1e-4);
+    EXPECT_EQ(r.ships(), 3);
+    EXPECT_EQ(r.closest().id, "TUG");  // her barge is nearer, but no ship
+    EXPECT_NEAR(r.pose(3, 6000).pos.y, 10, 1e-3);
+    EXPECT_EQ(r.shown(4999).power, Power::main);
+    EXPECT_EQ(r.shown(5001).signals, NavStatus::nuc);
 }

@@ -1,0 +1,66 @@
+#include "scenes/shell/film.h"
+#include "sim/ship/vessels.h"
+#include <gtest/gtest.h>
+
+using namespace SimMath;
+
+// Up to the closest approach from above, and around it from the bridge; a short run is shown whole.
+TEST(Film, IsCutAtTheClosestApproach)
+{
+    const struct {
+        double run, closest;  // s; 0: nobody else
+        double first, cut, last;
+    } cases[] = {
+        {600, 400, 0, 310, 490},
+        {3000, 2500, 1210, 2410, 2590},
+        {100, 50, 0, 60, 100},
+        {1000, 0, 0, 610, 790},
+    };
+    for (auto& c : cases) {
+        TrackRecorder track;
+        Situation s;
+        if (c.closest > 0) s.others.push_back({.id = "A", .pos = {9, 0}});
+        track.start(s);
+        for (s.t = 1; s.t <= c.run; ++s.t) {
+            if (c.closest > 0) s.others[0].pos = {1 + std::abs(s.t - c.closest) / 1000, 0};
+            track.update(s);
+        }
+        s.t = c.run;
+        track.stop(s);
+        const auto [above, bridge] = Film::plan(track);
+        EXPECT_NEAR(above.begins, c.first, 1) << c.run;
+        EXPECT_NEAR(above.ends, c.cut, 1) << c.run;
+        EXPECT_NEAR(bridge.ends, c.last, 1) << c.run;
+        EXPECT_EQ(Film::time_at({above, bridge}, 9), above.ends);
+        EXPECT_EQ(Film::time_at({above, bridge}, 99), bridge.ends);
+    }
+}
+
+// She goes where she went, stern first if she did, and the simulation doesn't notice.
+TEST(Film, ShowsHerGoingAstern)
+{
+    const HullRecord hull = Vessels::hull(ShipType::bulk, Condition::loaded);
+    Simulation sim(Vessel("OWN", std::make_shared<MMGModel>(hull, hull.kn), 45, 5));
+    const auto& list = Scenarios::list();
+    ASSERT_EQ(sim.load(*std::ranges::find(list, "free", &ScenarioRecord::id)), "");
+    sim.order(TelegraphOrder{Telegraph::FULL_AST});
+    for (int i = 0; i < 15000; ++i) sim.step();
+    sim.watch.end();
+    ASSERT_LT(sim.own().stw, -3);
+    Moment before, now;
+    sim.moment(before);
+
+    Film film(sim, sim.watch.track);
+    Outlook from;
+    for (int i = 0; i <= Film::FRAMES; ++i) film.show(1. / Film::RATE, now, from);
+    EXPECT_FALSE(film.playing);
+    EXPECT_EQ(from.from, Outlook::From::bridge);
+    EXPECT_LT(now.ships[0].stw, -2);
+    const auto then = sim.watch.track->pose(0, film.run_time());
+    EXPECT_LT(distance(now.ships[0].pos, then.pos) * NM, 5);
+    EXPECT_LT(std::abs(ang_diff(now.ships[0].hdg, then.hdg)), 1);
+
+    sim.moment(now);
+    EXPECT_EQ(now.ships[0].pos, before.ships[0].pos);
+    EXPECT_EQ(now.ships[0].heave, before.ships[0].heave);
+}
