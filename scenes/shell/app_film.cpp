@@ -66,7 +66,7 @@ Task App::shoot_film()
     Film& film = *desk.film;
     View view;
     view.size = {1280, 720};
-    view.quality = draw_plan(desk.caps, {.preset = Preset::high, .scale = 1}, view.size).view;
+    view.quality = draw_plan(graphics.caps, {.preset = Preset::high, .scale = 1}, view.size).view;
     const std::string folder = DeviceSave::stamp();
     DeviceSave::SequenceInfo to;
     int written = 0;

@@ -57,6 +57,7 @@ void App::adjust_world()
         && (aid == TrackAid::on || (aid == TrackAid::automatic && ShellData::track_aid_auto(desk.record)));
     hud->set_layout(settings.hud_layout);
     hud->set_auto_hide(settings.auto_hide);
+    hud->keeps_hour = playing && desk.run.mode == Mode::assessment;
     hud->frame_rate.visible = settings.show_fps;
     hud->frame_rate.settings = PRESET(graphics.quality(false).preset);
     hud->radar_light = settings.radar_light, hud->chart_light = settings.chart_light;

@@ -49,6 +49,7 @@ public:
     HudState state;                           // others write what their panels need
     HudPlan places;                           // of this frame
     bool data_on = false;                     // the plain figures
+    bool keeps_hour = false;                  // day, dusk or night belongs to the exercise
     double radar_light = 1, chart_light = 1;  // how bright they are set, 0.3 to 1
     BridgeDisplays displays;
 

@@ -25,6 +25,7 @@ void Hud::act(ToolKey k)
         set_layout(state.layout == HudLayout::clear ? before_clear : HudLayout::clear);
         return shell.action(ShellAction::layout);
     case ToolKey::tod:
+        if (keeps_hour) return shell.toast("The light belongs to the assessment", 3);
         sim.order(HourOrder{TimeOfDay((int(sim.tod) + 1) % 3)});
         world.relight();
         return set_red(sim.tod == TimeOfDay::night);

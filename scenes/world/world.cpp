@@ -399,7 +399,10 @@ void World::fill_sea(double span)
     };
     sea.ships.clear();
     enter(0);
-    if (!reel) tugs.enter_water(sea, me.hdg, me.stw);
+    if (reel)
+        sea.jets = {};
+    else
+        tugs.enter_water(sea, me.hdg, me.stw);
     if (wakes) sea.ships.push_back({{boat->pos.x, -boat->pos.y}, boat->hdg, 18, 5.76, boat->kn});
     const size_t n = std::min(near.size(), SeaScene::MOST_SHIPS - sea.ships.size());
     std::ranges::partial_sort(near, near.begin() + long(n));
