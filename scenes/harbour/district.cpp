@@ -178,7 +178,7 @@ void District::fill_in(Yard& y) const
                 const Color c = m.x < 0 ? Color{0.68f, 0.71f, 0.74f} : mix(city->lower, city->higher, n);
                 const dvec2 size = 2.0 * plot.half;
                 tower(y, plot.at, size, -20, high, c);
-                const double plant = n > 0.42 ? 6 : 0;
+                const double plant = n > 0.42 && high > 62 ? 6 : 0;  // on flats one doesn't see it
                 if (plant > 0) {
                     tower(y, plot.at, size + dvec2(2, 1), high - 0.2, high + 1.8, L::STONE);
                     tower(y, plot.at, {18, 13}, high, high + plant, mix(L::SLATE, c, 0.5));

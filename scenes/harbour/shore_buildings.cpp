@@ -116,7 +116,9 @@ void gate(Yard& y, const Pose& at)
     }
     b.col = ENAMEL;
     for (int i = -4; i <= 4; ++i)
-        for (double x : {-27.0, 27.0}) b.box({x, 0.04, 15 * i}, {0.15, 0.02, 8});
+        for (double x : {-27.0, 27.0})
+            b.quad({x - 0.08, 0.05, 15 * i - 4}, {x + 0.08, 0.05, 15 * i - 4}, {x + 0.08, 0.05, 15 * i + 4},
+                {x - 0.08, 0.05, 15 * i + 4}, {0, 1, 0});
 }
 
 // 15 m long, bow toward -z, y up from the water.
