@@ -35,7 +35,7 @@ App::App(Engine& e, PcEngine* pc)
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk, [this] { return hud.get(); }))
     , sounds(e.mixer, e.folders.data, e.phone)
-    , prewarm(system_facts().memory.value_or(ENOUGH_MEMORY) >= ENOUGH_MEMORY)
+    , prewarm(e.phone || system_facts().memory.value_or(ENOUGH_MEMORY) >= ENOUGH_MEMORY)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
