@@ -19,7 +19,7 @@ struct Rows {
 
     vec4 wave_x[FOURS], wave_z[FOURS], wave_lift[FOURS], wave_phase[FOURS], wave_part[FOURS];
     vec4 wave_stray[FOURS], wave_roam[FOURS];
-    vec4 sea_now, sea_form, sea_slopes, sea_white;
+    vec4 sea_now, sea_form, sea_slopes, sea_white, sea_left;
     vec4 ruffled;
     vec4 ripple[3], streak;
     vec4 ship_pose[SeaScene::MOST_SHIPS], ship_size[SeaScene::MOST_SHIPS];
@@ -73,8 +73,9 @@ void fill_waves(const WaveField& f, dvec2 here, double time, Rows& r)
     auto weight = [&](const WaveField::Wave& w) {
         return w.k * w.a * (1 - less * smoothstep(f.brk_k0, f.brk_k1, w.k));
     };
-    double variance = 1e-12;
-    for (auto& w : f.waves) variance += square(weight(w)) / 2;
+    double variance = 1e-12, turning = 0;
+    for (auto& w : f.waves) variance += square(weight(w)) / 2, turning += w.w * square(weight(w)) / 2;
+    r.sea_left.x = float(2 * PI * variance / std::max(turning, 1e-12));
     for (int i = 0; i < WaveField::COUNT; ++i) {
         auto& w = f.waves[size_t(i)];
         int row = i / 4, at = i % 4;

@@ -16,6 +16,7 @@ Wake stirred(vec2 at, float fine, Pixel p)
 {
     Wake w = Wake(vec2(0.0), 1.0, 0.0, 0.0, at, false);
     if (wake_ship.x <= 0.0) return w;
+    float near = step(0.001, wake_ship.x);
     vec4 size = wake_ship;
     bool own = wake_own > 0.5;
     // Worked out here, not between corners: those of a far triangle may follow different parts of a track.
@@ -30,7 +31,7 @@ Wake stirred(vec2 at, float fine, Pixel p)
     float v = size.z * 0.5144, kn = abs(size.z), share = q.x / size.x, half_beam = 0.5 * size.y;
     float side = abs(q.y) - half_beam * breadth(share);
     w.inside = share > 0.0 && share < 1.0 && side < -0.12 * size.y;
-    vec3 tatter = textureLod(patches, at / 48.0, log2(max(fine * 11.0, 1.0))).rgb;
+    vec3 tatter = textureLod(patches, at / 48.0, log2(max(fine * 11.0, 1.0)) * near).rgb;
 
     // white water rolls off the bow, is thrown outward by it and slides aft along her side
     float ahead = max(side, -4.0 * share * size.x * step(share, 0.0)), alee = clamp(share, 0.0, 1.0);
@@ -59,7 +60,7 @@ Wake stirred(vec2 at, float fine, Pixel p)
     // the middle of the wake: smooth, with a ragged white edge, and green while the bubbles rise
     float behind = q.x - 0.97 * size.x;
     if (behind > 0.0) {
-        vec3 swirl = textureLod(patches, w.grain / vec2(50.0, 160.0), log2(max(fine * 10.0, 1.0))).rgb;
+        vec3 swirl = textureLod(patches, w.grain / vec2(50.0, 160.0), log2(max(fine * 10.0, 1.0)) * near).rgb;
         float wide = half_beam * (0.55 + 0.35 * smoothstep(0.0, 2.0 * size.x, behind)) + 0.012 * behind;
         float off = abs(q.y) / wide + 0.3 * (swirl.x - 0.5);
         float age = behind / max(abs(v), 0.3), middle = 1.0 - smoothstep(0.7, 1.15, off);
@@ -76,23 +77,31 @@ Wake stirred(vec2 at, float fine, Pixel p)
     return w;
 }
 
-// A tug's propellers throw white water that widens, smooths what it runs through and wells up along a hull.
+// m beside the middle of a tug's jet and m down it; whether it reaches there
+vec3 in_jet(int i, vec2 at)
+{
+    vec2 r = at - jet[i].xy, along = jet[i].zw, q = vec2(dot(r, vec2(-along.y, along.x)), dot(r, along));
+    return vec3(q, jet_size[i].x > 0.0 && q.y > -3.0 && q.y < jet_size[i].y && abs(q.x) < 12.0 + 0.4 * q.y ? 1.0 : 0.0);
+}
+
+// A tug's propellers throw white water that widens, smooths what it runs through and wells up along a hull. Where
+// two of them meet the nearer one hides the other.
 void add_jets(inout Wake w, vec2 at, float fine)
 {
-    for (int i = 0; i < 2; ++i) {
-        float power = jet_size[i].x, free = jet_size[i].y;
-        vec2 r = at - jet[i].xy, along = jet[i].zw, q = vec2(dot(r, vec2(-along.y, along.x)), dot(r, along));
-        if (power <= 0.0 || q.y < -3.0 || q.y > free || abs(q.x) > 12.0 + 0.4 * q.y) continue;
-        vec2 run = vec2(q.x, q.y - jet_size[i].z);
-        vec3 swirl = textureLod(patches, run / vec2(26.0, 60.0), log2(max(fine * 18.0, 1.0))).rgb;
-        vec3 curls = textureLod(patches, run / vec2(9.0, 17.0), log2(max(fine * 50.0, 1.0))).rgb;
-        float wide = (3.6 + 0.12 * max(q.y, 0.0)) * (1.0 + 0.9 * smoothstep(free - 14.0, free, q.y) * step(free, 159.0));
-        float off = abs(q.x) / wide + 0.5 * (swirl.x - 0.5) + 0.3 * (curls.x - 0.5);
-        float middle = (1.0 - smoothstep(0.5, 1.1, off)) * smoothstep(-3.0, 1.0, q.y);
-        float left = exp(-max(q.y, 0.0) / (16.0 + 44.0 * power)), strong = min(1.8 * power, 1.0);
-        w.ripples *= 1.0 - 0.85 * middle * strong * sqrt(left);
-        w.milk = max(w.milk, 1.7 * middle * strong * sqrt(left) * (0.5 + 0.7 * swirl.y));
-        float foam = middle * strong * min(1.25 * left, 0.9) * (0.35 + 0.55 * swirl.z + 0.5 * curls.y);
-        if (foam > w.foam) w.foam = foam, w.grain = run;
-    }
+    vec3 q = in_jet(0, at), other = in_jet(1, at);
+    vec4 size = jet_size[0];
+    if (other.z > q.z || (other.z == q.z && abs(other.x) < abs(q.x))) q = other, size = jet_size[1];
+    if (q.z == 0.0) return;
+    float power = size.x, free = size.y;
+    vec2 run = vec2(q.x, q.y - size.z) * q.z, level = log2(max(fine * vec2(18.0, 50.0), vec2(1.0))) * q.z;
+    vec3 swirl = textureLod(patches, run / vec2(26.0, 60.0), level.x).rgb;
+    vec3 curls = textureLod(patches, run / vec2(9.0, 17.0), level.y).rgb;
+    float wide = (3.6 + 0.12 * max(q.y, 0.0)) * (1.0 + 0.9 * smoothstep(free - 14.0, free, q.y) * step(free, 159.0));
+    float off = abs(q.x) / wide + 0.5 * (swirl.x - 0.5) + 0.3 * (curls.x - 0.5);
+    float middle = (1.0 - smoothstep(0.5, 1.1, off)) * smoothstep(-3.0, 1.0, q.y);
+    float left = exp(-max(q.y, 0.0) / (16.0 + 44.0 * power)), strong = min(1.8 * power, 1.0);
+    w.ripples *= 1.0 - 0.85 * middle * strong * sqrt(left);
+    w.milk = max(w.milk, 1.7 * middle * strong * sqrt(left) * (0.5 + 0.7 * swirl.y));
+    float foam = middle * strong * min(1.25 * left, 0.9) * (0.35 + 0.55 * swirl.z + 0.5 * curls.y);
+    if (foam > w.foam) w.foam = foam, w.grain = run;
 }

@@ -4,6 +4,7 @@
 #include "sea.glsl"
 #include "sea/waves.glsl"
 #include "sea/stirred.glsl"
+#include "sea/toppled.glsl"
 uniform sampler2D slopes;   // ripples: slope x, z; their squares; the net of foam
 uniform sampler2D patches;  // soft noise in ranks; alpha: foam in streaks
 
@@ -15,8 +16,12 @@ void vertex(inout Vertex v)
 {
     vec2 at = sea_place(relative(v.position)), off = astray(at);
     place = at;
-    for (int i = 0; i < 8; ++i)
-        v.position += raise(wave_x[i], wave_z[i], wave_lift[i], wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y, at, v.uv.x);
+    vec2 leant = vec2(0.0);
+    for (int i = 0; i < 8; ++i) {
+        vec4 phase = wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y;
+        v.position += raise(wave_x[i], wave_z[i], wave_lift[i], phase, at, v.uv.x);
+        if (sea_white.w > 0.0) remember(leant, wave_x[i], wave_z[i], phase, wave_part[i], at);
+    }
     if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
     find_wake(at, v.uv.x);
 }
