@@ -29,6 +29,7 @@ static std::unique_ptr<Engine> start_engine(Engine::Settings s, PcEngine* pc, st
 int main(int argc, char** argv)
 {
     std::string gallery, only, shot, sound, tour, size;
+    double soak = 0;
     bool es = false, mobile = false, noshell = false, backs = false, help = false;
     WorldArguments world;
     std::vector<Option> options{
@@ -41,6 +42,7 @@ int main(int argc, char** argv)
         {"mobile", &mobile, "as on a phone"},
         {"noshell", &noshell, "an exercise alone, without menus"},
         {"backs", &backs, "show the back faces of surfaces in pink"},
+        {"soak", &soak, "a heat test of so many minutes, and nothing else", 0.05, 1440},
         {"es", &es, "draw with OpenGL ES 3.0"},
         {"help", &help, "this list"},
     };
@@ -81,6 +83,7 @@ int main(int argc, char** argv)
     if (!gallery.empty() || !only.empty()) return run_gallery(*engine, path_of(gallery), pages) ? 0 : 2;
     if (noshell || takes.any()) return sail_alone(*engine, world, takes);
     App app(*engine, pc ? &*pc : nullptr);
+    app.only_test = soak;
     while (engine->running) engine->run_frame(app);
-    return 0;
+    return soak > 0 && !app.graphics.heat.complete();
 }

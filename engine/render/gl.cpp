@@ -93,6 +93,7 @@ void unload()
 {
     std::lock_guard hold(lock);
     drawing_thread = {};
+    GetString = nullptr;  // who asks for facts later gets none
     retired.clear();
 }
 

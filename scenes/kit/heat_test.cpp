@@ -102,7 +102,7 @@ bool HeatTest::feed(double ms, const Picture& p)
             1000 / std::max(row.fps(), 0.01), row.worst, 100 * p.scale, p.level));
         row = {};
     }
-    return t >= length - ROUNDING;
+    return complete();
 }
 
 int HeatTest::slowest(double share) const
@@ -123,7 +123,7 @@ SoakResult HeatTest::finish(const Picture& p)
         {"avg_ms", rounded(1000 * t / std::max(frames, 1), 2)}, {"frames", frames}, {"p95_ms", slowest(0.95)},
         {"p99_ms", slowest(0.99)}, {"slow50", over_50}, {"slow100", over_100}, {"peak_ms", rounded(worst, 1)},
         {"scale_end", int(std::round(100 * p.scale))}, {"level_end", p.level}, {"steps_down", p.steps_down},
-        {"info", info}, {"complete", t >= length - ROUNDING}};
+        {"info", info}, {"complete", complete()}};
     write("RESULT: " + soak_text(r));
     return r;
 }

@@ -28,6 +28,7 @@ public:
         int level = 0, steps_down = 0;
     };
     void start(double minutes, std::string info);
+    bool complete() const { return t > 0 && t >= length - 1e-7; }
     bool feed(double ms, const Picture&);  // true: that was the last frame
     SoakResult finish(const Picture&);     // also before its time
 

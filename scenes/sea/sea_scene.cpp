@@ -231,7 +231,7 @@ void SeaScene::update(double time, glm::dvec3 eye)
     fill_track(track, here, r);
     r.race = {wash.ahead, wash.astern, wash.rudder, std::fmod(wash.run, 3870)};
     size_t piers = std::min(quays.size(), MOST_QUAYS);
-    r.harbour = {piers, murky, 0, 0};
+    r.harbour = {piers, murky, detail, 0};
     if (shore.inland) r.shore_box = {shore.corner - here, 1 / shore.size, 0};
     for (size_t i = 0; i < piers; ++i) {
         r.quay_box[i] = {quays[i].middle - here, quays[i].half_width, quays[i].half_length};

@@ -59,7 +59,8 @@ struct SeaScene {
     std::array<WaterJet, 2> jets;  // of the tugs beside her
     std::vector<QuayInWater> quays;
     dvec2 drift{0, 0};  // m, how far all its waves have been carried along
-    double murky = 0;  // 0 in the open sea to 1 in a river's mouth
+    double murky = 0;   // 0 in the open sea to 1 in a river's mouth
+    double detail = 2;  // how much of it a pixel shows, 0 to 2
     Node& node;
 
 private:

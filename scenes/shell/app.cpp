@@ -43,6 +43,7 @@ App::App(Engine& e, PcEngine* pc)
         graphics.session.start(graphics.caps.weak, system_facts(), e.view.size);
         if (graphics.session.first_look(settings) && !settings.save()) log_warning("Unable to save settings");
     }
+    graphics.heat.log = e.folders.user / "soak_log.txt";
     for (auto& path : {desk.scores.path, desk.career.path})
         scores_damaged |= KeyFile().load(path) == KeyFile::Loaded::damaged;
     if (!desk.career.read().migrated) {
@@ -63,9 +64,9 @@ App::App(Engine& e, PcEngine* pc)
         graphics.session.low_memory();
         memory_short = graphics.session.enabled;
     });
-    // A window that never had the focus isn't one that has lost it.
+    // A window that never had the focus isn't one that has lost it, and one that measures doesn't need it.
     on(engine.input.focus, [this](bool has) {
-        if (has || had_focus) set_background(!has);
+        if (has || (had_focus && !measuring())) set_background(!has);
         had_focus |= has;
     });
     auto listen = [&](Stage stage, bool (App::*call)(const Event&)) {
@@ -155,6 +156,7 @@ void App::sleep(bool on)
 
 void App::resize()
 {
+    if (graphics.size != engine.view.size) set_cap();
     ui.resize(engine.view.size, engine.unit());
     const double before = ShellUI::s;
     ShellUI::fit(ui.size());
@@ -173,13 +175,18 @@ void App::set_cap()
         cap = graphics.fps() == 60 ? Cap::fps60 : graphics.fps() == 45 ? Cap::fps45 : Cap::fps30;
     else if (!live() && here.screen != Screen::boot && here.screen != Screen::intro)
         cap = Cap::on_change;
-    engine.frame.cap = cap;
+    const bool free = here.screen == Screen::play && world && world->benchmark.t;
+    if (free != (engine.frame.cap == Cap::none)) engine.window->set_vsync(!free);
+    engine.frame.cap = free ? Cap::none : cap;
     engine.frame.changed = true;
+    graphics.pace(
+        engine.view.size, engine.frame.fixed_dt > 0 ? engine.frame.fixed_dt : engine.window->period());
 }
 
 void App::update(double dt)
 {
     resize();
+    keep_pace();
     if (run_over && idle()) end_exercise();
     if (quit_wanted && idle()) engine.running = false;
     if (memory_short && idle()) spare_memory();
@@ -187,7 +194,6 @@ void App::update(double dt)
     guard = std::max(0., guard - dt);
     sounds.frame(dt);
     if (backdrop.wanted) engine.frame.changed = true;
-    if (graphics.frame(engine.frame.took, here.screen, live() && idle())) adjust_world();
 
     if (live()) {
         if (here.screen == Screen::menu) {

@@ -69,6 +69,8 @@ public:
     void set_layout(HudLayout) override;
     BridgeLook bridge_look() const override;
     void set_bridge_look(BridgeLook) override;
+    void benchmark() override;  // app_measure.cpp
+    void heat_test(double minutes) override;
     void photo() override;
     void look_from(PhotoView) override;
     void take_photo() override;
@@ -77,6 +79,8 @@ public:
     bool takes_still() const { return backdrop.wanted; }
     bool idle() const { return activity == Activity::idle; }
     Control& sheet(Sheet s) { return ui.layer(int(s)); }
+
+    double only_test = 0;  // minutes of a heat test right after the start, and then the program ends
 
     Engine& engine;
     ShellSettings settings;
@@ -120,6 +124,11 @@ private:
     Task shoot_film();
     void leave_film();
     void put_on_bridge(const ExerciseStart&);
+    bool measuring() const { return graphics.heat.on || (world && world->benchmark.t); }
+    Task run_benchmark();
+    Task run_heat_test(double minutes);
+    void stop_benchmark();
+    void keep_pace();
     void leave_photo();
     void make_world(OwnShipChoice);
     void adjust_world();

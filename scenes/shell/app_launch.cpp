@@ -52,6 +52,7 @@ Task App::launch()
     co_await seconds(0.2);
 
     busy.reset();
+    if (only_test > 0) co_return heat_test(only_test);
     if (settings.skip_intro) co_return show({.screen = Screen::notice});
     here = {.screen = Screen::intro};
     intro->play();

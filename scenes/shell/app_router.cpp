@@ -39,7 +39,7 @@ void App::show(const Where& to)
     cinema(false);
     hold(to);
     asleep = false, untouched = 0;
-    if (here.screen == Screen::play && to.screen != Screen::play) hud->interrupt();
+    if (here.screen == Screen::play && to.screen != Screen::play) hud->interrupt(), stop_benchmark();
     if (here.screen == Screen::settings && save_in > 0) apply(false);
 
     const bool at_once = to.screen == here.screen || to.screen == Screen::play
@@ -167,7 +167,8 @@ void App::ask_quit()
 
 void App::quit()
 {
-    if (save_in > 0) apply(false);
+    graphics.end_heat_test();
+    if (save_in > 0 || !graphics.news.empty()) apply(false);
     graphics.session.closed();
     if (graphics.pc) graphics.pc->closed_by_user();
     if (playing && !marked && finished(desk)) run_over = true;  // its score goes on the disk first

@@ -21,6 +21,7 @@ void App::start(const ExerciseStart& s)
 Task App::begin(ExerciseStart s)
 {
     Busy busy(*this, Activity::starting);
+    if (!s.measured) graphics.end_heat_test();
     const ScenarioRecord record = ShellData::with_practice(
         desk.exercises.at(s.exercise), s.mode == Mode::free ? s.traffic : Practice::none);
     const OwnShipChoice ship = ship_of(record, s);
@@ -104,12 +105,17 @@ void App::resume()
 
 void App::restart()
 {
-    if (playing) start(ExerciseStart(desk.run));
+    if (!playing) return;
+    ExerciseStart again = desk.run;
+    again.measured = false;
+    start(again);
 }
 
 void App::end_exercise()
 {
     if (!playing || marked || !idle()) return;  // a run earns its marks once
+    graphics.end_heat_test();
+    if (desk.run.measured) return show({.screen = Screen::menu});  // nobody has kept the watch
     run_over = false, marked = true;
     toasts.leave_bridge();
     Simulation& sim = world->sim;

@@ -84,6 +84,8 @@ static Skyline mirrored(const Harbour* h, const DrawPlan& p)
 
 void World::set_quality(const Quality& q)
 {
+    const bool governed = q.level != quality.level;
+    const Preset before = plan.detail;
     quality = q, planned = engine.view.size, other_size = 0;
     plan = draw_plan(caps, q, engine.view.size);
     if (plan.small_sea)
@@ -92,7 +94,26 @@ void World::set_quality(const Quality& q)
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
     if (harbour) harbour->reach(reach_of(plan));
     sea.set_skyline(mirrored(harbour.get(), plan));
-    if (sim.sea) relight();  // an exercise is loaded
+    if (!governed) sea.detail = plan.water;
+    if (sim.sea && (!governed || plan.detail != before)) relight();  // an exercise is loaded
+}
+
+// What the governor takes away goes within seconds, so that nobody sees it go.
+void World::ease(double dt)
+{
+    auto toward = [&](double& value, double wanted, double rate) {
+        value += std::clamp(wanted - value, -rate * dt, rate * dt);
+    };
+    toward(sea.detail, plan.water, 0.5);
+    double glow = scene.environment.glow;
+    toward(glow, glowing(), 0.1);
+    scene.environment.glow = float(glow);
+}
+
+// How much lamps glow in the eye; not by a fair day.
+double World::glowing() const
+{
+    return plan.glow && (sim.tod != TimeOfDay::day || sim.vis_nm > 0) ? 0.35 : 0;
 }
 
 // Once the hand has let go of the window's edge.
@@ -203,7 +224,7 @@ void World::relight()
                                       : 1.25f;
     env.sky_ambient = !filled, env.ambient = filled ? hex(0x546e8d) : BLACK;
     thicken_air();
-    env.glow = !fair && plan.glow ? 0.35f : 0;
+    env.glow = float(glowing());
     shelf.looks.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.55 : 1);
     shelf.quays.set_night(day ? 0 : sim.tod == TimeOfDay::dusk ? 0.6 : 1);
     for (auto& other : others) other->show_lights(shelf.looks, sim.tod, sim.nav_lights_on());
@@ -239,11 +260,10 @@ void World::play(Reel* r)
 void World::update(double dt)
 {
     fit_window(dt);
+    ease(dt);
     if (pace.step(dt) && adapts) fit_scale();
     view.orbit_yaw += tried.spin * dt;
-    int64_t clock = Frame::microseconds();  // a frame's own time is cut off at a quarter of a second
-    benchmark.step(std::max(dt, double(clock - frame_at) / 1e6), view, quality.preset);
-    frame_at = clock;
+    benchmark.step(engine.frame.took.whole / 1000, view, quality.preset);
     double span = std::min(dt, 0.25);
     if (reel) {
         reel->show(dt, now, view);

@@ -89,6 +89,8 @@ private:
     void zoom(double by);
 
     void fit_window(double dt);
+    void ease(double dt);
+    double glowing() const;
     void fit_scale();
     void show_others();
     void thicken_air();
@@ -126,7 +128,6 @@ private:
     std::optional<std::pair<NavStatus, bool>> shown_signals;  // and whether she makes way
     Power power = Power::main;                                // that lights the bridge
     double propeller = 0;                                     // rad
-    int64_t frame_at = 0;                                     // µs
     std::vector<std::pair<double, size_t>> near;              // m from the eye, which ship
     std::shared_ptr<Harbour> harbour;                         // null in open sea
 

@@ -65,7 +65,7 @@ struct BridgeCrew : DeskModule {
         if (card) card->parent()->take(*card);
         settings(desk.settings);
         mic.start();
-        wants_card = desk.settings.handover && sim().watch.team.active && !run.tutorial && !instant;
+        wants_card = desk.settings.handover && sim().watch.team.active && !run.tutorial && !run.measured && !instant;
         if (wants_card) sim().paused.set(Pause::handover);
     }
     bool wants_card = false;

@@ -110,9 +110,9 @@ void display(Column& column, Navigator& to)
     row(column, "Data panel", "HDG · STW · ROT · target CPA / TCPA", toggle(&BridgeLook::data));
 }
 
-Control& general(Column& column, const Fields& f)
+void general(Column& column, const Fields& f)
 {
-    Control& top = section(column, "GENERAL");
+    section(column, "GENERAL");
     row(column, "Units", "Applies to trials and debriefs. Bridge instruments keep nautical units.",
         f.choice(&S::units, {{Units::nautical, "nm · kn"}, {Units::metric, "km · km/h"}}, 72));
     row(column, "Skip intro", "Go straight to the notice and the main menu", f.on_off(&S::skip_intro));
@@ -126,7 +126,6 @@ Control& general(Column& column, const Fields& f)
         "One Bible verse a day on the main menu (King James Version). × on the card hides it until the app "
         "is opened again",
         segmented<bool>(OFF_ON, f.desk.settings.daily_bread, verse, 52, 32));
-    return top;
 }
 
 // To the top of the list, and its title lights up.
@@ -164,16 +163,18 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
     left.share_x = right.share_x = 1;
     Control& picture = graphics(left, fields);
     device_support(left, desk);
+    recent_frames(left, desk);
     engine_choice(left, desk);
-    Control &loud = sound(left, fields), &controls = bridge(right, fields);
+    Control &loud = sound(left, fields), &team = crew(left, fields), &controls = bridge(right, fields);
+    general(right, fields);
     motion(right, fields);
     display(right, desk.navigator);
-    Control &team = crew(right, fields), &rest = general(left, fields), &orders = voice_orders(left, fields);
+    Control &tests = heat_test(right, desk), &orders = voice_orders(right, fields);
     const bool practises = desk.ears && desk.ears->available();
-    if (practises) sample_orders(right);
+    if (practises) sample_orders(left);
     const std::pair<const char*, Control*> routes[]
-        = {{"DISPLAY", &picture}, {"SOUND", &loud}, {"CONTROLS", &controls}, {"CREW", &team},
-            {"GENERAL", &rest}, {practises ? "MIC PRACTICE" : "ORDERS", &orders}};
+        = {{"DISPLAY", &picture}, {"SOUND", &loud}, {"CREW", &team}, {"CONTROLS", &controls},
+            {"PERFORMANCE", &tests}, {practises ? "MIC PRACTICE" : "ORDERS", &orders}};
     for (auto [title, place] : routes)
         quick
             .add(button(

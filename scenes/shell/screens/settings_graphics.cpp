@@ -18,6 +18,7 @@ static void overridden(Column& column, Desk& desk)
     auto restore = [&desk] {
         MobileSession& phone = desk.graphics.session;
         phone.restore();
+        desk.graphics.perf.level = 0;
         desk.settings.gpu_note = false;
         desk.navigator.apply();
         desk.navigator.show({.screen = Screen::settings});
@@ -38,11 +39,34 @@ static void choices(Column& column, const Fields& f)
     using enum GraphicsLevel;
     const Options<GraphicsLevel> levels
         = {{low, "LOW"}, {medium, "MEDIUM"}, {high, "HIGH"}, {ultra_4x, "ULTRA"}};
-    row(column, "Graphics quality", "Ultra adds 4× MSAA.", f.choice(&S::quality, levels, 56));
+    // What he chooses himself stays, however slow it is.
+    auto chosen = [&f](auto field) {
+        return [f, field](const auto& value) {
+            f.desk.settings.*field = value;
+            f.desk.settings.pc_tune = false, f.desk.graphics.pc_note.clear();
+            f.changed();
+        };
+    };
+    const S& now = f.desk.settings;
+    const bool light = f.desk.graphics.caps.device == DeviceClass::light_pc;
+    const std::string& note = f.desk.graphics.pc_note;
+    if (!note.empty()) column.add(wrap_label(note, 9.5, GOLD_LIGHT));
+    row(column, "Graphics quality",
+        light ? "On a PC the 3D view is drawn at up to 900 lines. A slow PC is lowered on its own until you "
+                "choose a "
+                "level here."
+              : "3D resolution depends on the GPU and screen size. Ultra adds 4× MSAA.",
+        segmented<GraphicsLevel>(levels, now.quality, chosen(&S::quality), 56, 32));
     row(column, "FPS limit", "30 saves power. 60 gives smoother motion.",
         f.choice(&S::fps_limit, {{30, "30"}, {45, "45"}, {60, "60"}}));
-    row(column, "Battery saver", "30 FPS, lower 3D resolution and simpler effects.",
-        f.on_off(&S::battery_saver));
+    row(column, "Battery saver",
+        light ? "30 FPS, lower resolution and simpler waves and shadows."
+              : "30 FPS, lower 3D resolution and simpler effects.",
+        segmented<bool>(OFF_ON, now.battery_saver, chosen(&S::battery_saver), 52, 32));
+    row(column, "Adaptive quality",
+        light ? "Lowers detail and resolution a step at a time when frames run late."
+              : "Adjusts 3D detail and resolution as frame times change.",
+        f.on_off(&S::adaptive));
 }
 
 Control& SettingsRows::graphics(Column& column, const Fields& f)

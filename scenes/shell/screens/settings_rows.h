@@ -61,4 +61,8 @@ Control& crew(Column&, const Fields&);
 Control& voice_orders(Column&, const Fields&);
 void sample_orders(Column&);
 
+// settings_measure.cpp
+void recent_frames(Column&, Desk&);
+Control& heat_test(Column&, Desk&);
+
 }
