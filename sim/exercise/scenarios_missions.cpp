@@ -94,7 +94,7 @@ std::vector<ScenarioRecord> Scenarios::missions()
             .kind = MISSION,
             .port = "cape",
             .bf = 4,
-            .start = ScenarioStart{.rel_to = "buoy:CA", .brg = 90, .dist_nm = 1, .hdg = 268, .kn = 10},
+            .start = ScenarioStart{.rel_to = "buoy:CA", .brg = 90, .dist_nm = 1, .hdg = 276, .kn = 10},
             .mission = MissionKind::channel,
             .time_limit = 10800,
         },
