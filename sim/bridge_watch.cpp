@@ -110,6 +110,8 @@ DebriefRecord BridgeWatch::debrief(DebriefRecord r, Units units) const
     r.track = track;
     r.spoken_log = helmsman.given;
     if (team.active) r.team = team.debrief();
+    if (r.team && r.emerg)  // an order condition in itself, and its own marks tell when he was called
+        std::erase_if(r.team->rows, [](auto& row) { return row.kind == "none" || row.kind == "call"; });
     if (r.team && r.scored && !r.collision && r.team->deduct > 0) {
         r.team->applied = true;
         r.score = std::max(r.score - r.team->deduct, 0);

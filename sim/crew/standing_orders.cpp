@@ -103,7 +103,7 @@ bool StandingOrders::call_master(double t)
     arrive_t = t + ARRIVE_S;
     std::string why;
     for (auto& [kind, c] : conditions) {
-        if (!c.met) {
+        if (!c.met && (c.active || c.missed)) {  // what had passed in time needed no call
             c.met = true;
             c.late = c.missed;
         }

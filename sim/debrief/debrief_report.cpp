@@ -81,7 +81,8 @@ static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
     auto& a = *r.track->first_action;
     auto did = a.course ? fmt::format("course altered to {} (largest alteration {}°)",
                    a.dev > 0 ? "starboard" : "port", std::lround(std::abs(r.max_alt)))
-                        : fmt::format("engine order {}", TELEGRAPH(a.order));
+                        : fmt::format("engine order {}",
+                            a.order == Telegraph::STOP ? TELEGRAPH(a.order) : ORDER_LABEL(a.order));
     if (!a.id.empty()) did += fmt::format("; vessel {} was {} off", a.id, dist(a.range, units, 1));
     return {a.t, fmt::format("T+{} — {}", clock(a.t), did)};
 }

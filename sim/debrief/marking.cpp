@@ -40,6 +40,24 @@ struct Marker {
         return at == run.tg.end() ? run.tg.front() : *at;
     }
 
+    // Turned to port while a vessel on the starboard bow was still to pass: that leads ahead of her.
+    bool turned_ahead_of(const TargetTally& v) const
+    {
+        auto& turn = run.first_turn;
+        return turn && turn->dir < 0 && turn->ahead && v.t_min > turn->t;
+    }
+
+    void give_way(int max, const TargetTally& v, std::string id = "")
+    {
+        auto& act = run.first_action;
+        if (!act || !act->course || !turned_ahead_of(v)) return early("Rule 16", max, 3, 2, std::move(id));
+        add("Rule 16", max, 0,
+            fmt::format(
+                "First action at T+{} was an alteration to port, which leads ahead of a vessel on the "
+                "starboard side.",
+                clock(act->t)));
+    }
+
     // Full points from one distance, half from another, measured on one vessel or on the nearest.
     void early(const char* rule, int max, double full, double half, std::string id = "")
     {
@@ -58,6 +76,8 @@ struct Marker {
             add(rule, max, 0, lead + " — too late; act before " + nm(full) + ".");
     }
 
+    bool altered() const { return std::abs(run.max_alt) > ShellRecorder::ACTION_DEG; }
+
     void apparent(int max)
     {
         auto degrees = std::lround(std::abs(run.max_alt));  // as shown
@@ -70,6 +90,10 @@ struct Marker {
             add(rule, max, max / 2,
                 fmt::format(
                     "Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees));
+        else if (!run.first_action)
+            add(rule, max, 0, "No alteration of course or speed.");
+        else if (!altered())
+            add(rule, max, 0, "Speed not halved — a small change of speed is not readily apparent.");
         else
             add(rule, max, 0,
                 fmt::format(
@@ -80,9 +104,14 @@ struct Marker {
     {
         auto& turn = run.first_turn;
         if (!turn && required)
-            add(rule, max, 0, std::string{"No alteration of course. "} + advice);
+            add(rule, max, 0,
+                (altered() ? fmt::format("Altered course by only {:.0f}°. ", std::abs(run.max_alt))
+                           : "No alteration of course. ")
+                    + advice);
         else if (!turn)
-            add(rule, max, max, "No alteration of course to port.");
+            add(rule, max, max,
+                altered() && run.max_alt < 0 ? "No marked alteration of course to port."
+                                             : "No alteration of course to port.");
         else if (turn->dir > 0)
             add(rule, max, max, "Altered course to starboard.");
         else if (!turn->ahead)
@@ -130,9 +159,13 @@ struct Marker {
 
     void port_to_port()
     {
-        bool port = vessel("B").side_at_min == -1;
-        add("Rule 14", 5, port ? 5 : 0,
-            port ? "Passed port to port." : "Passed starboard to starboard — Rule 14 asks for port to port.");
+        const bool port = vessel("B").side_at_min == -1, turned = run.first_turn.has_value();
+        add("Rule 14", 5, port && turned ? 5 : 0,
+            !port ? "Passed starboard to starboard — Rule 14 asks for port to port."
+                : turned
+                ? "Passed port to port."
+                : "Passed port to port, but without a clear alteration of course: Rule 14 asks one of "
+                  "each vessel.");
     }
 
     void in_fog()
@@ -145,12 +178,28 @@ struct Marker {
         starboard(
             "Rule 19(d)(i)", 20, false, "Avoid an alteration to port for a vessel forward of the beam.");
         early("Rule 19(d)", 10, 3, 2);
+        fog_signal(5);
+    }
 
-        const auto& blasts = whistle.blasts;
-        const bool signal = std::any_of(blasts.begin(), blasts.end(), SoundSignals::prolonged);
-        add("Rule 35(a)", 5, signal ? 5 : 0,
-            signal ? "Fog signal sounded."
-                   : "No fog signal — one prolonged blast at intervals of not more than 2 minutes.");
+    void fog_signal(int max)
+    {
+        double heard = 0, silent = 0;  // s, the end of the last prolonged blast; the longest time without one
+        for (auto& b : whistle.blasts) {
+            if (!SoundSignals::prolonged(b) || b.t > run.t) continue;
+            silent = std::max(silent, b.t - heard);
+            heard = std::max(heard, b.end());
+        }
+        silent = std::max(silent, run.t - heard);
+        const char* rule = "Rule 35(a)";
+        if (heard <= 0)
+            add(rule, max, 0, "No fog signal — one prolonged blast at intervals of not more than 2 minutes.");
+        else if (silent <= 120)
+            add(rule, max, max, "Fog signal sounded.");
+        else
+            add(rule, max, max / 2,
+                fmt::format("Fog signal not kept up: silent for as long as {} — one prolonged blast at "
+                            "intervals of not more than 2 minutes.",
+                    clock(silent)));
     }
 
     void mark()
@@ -158,11 +207,14 @@ struct Marker {
         using enum Encounter;
         switch (run.info.score_as) {
         case crossing_giveway:
-            early("Rule 16", 15, 3, 2);
+            give_way(15, vessel("A"));
             apparent(15);
             keeping_out("Rule 15", 15, vessel("A"), NEVER, "Crossed ahead of vessel {}, {} from her bow.",
                 "Did not keep out of her way: she passed only {} off.",
                 "Kept out of her way and did not cross ahead of her.");
+            if (rows.back().ok && turned_ahead_of(vessel("A")))
+                rows.back() = {"Rule 15", 15, 0,
+                    "Kept clear of her, but by an alteration to port with her on the starboard bow."};
             break;
         case headon:
             starboard("Rule 14", 30, true, "Each vessel shall alter course to starboard.");
@@ -183,7 +235,7 @@ struct Marker {
         case fog:
             return in_fog();  // no vessel is in sight of another: Rule 34 doesn't apply
         case traffic:
-            early("Rule 16", 10, 3, 2, vessel("A").id);
+            give_way(10, vessel("A"), vessel("A").id);
             starboard("Rules 14, 15", 20, true,
                 "With a crossing vessel to starboard and a meeting vessel ahead, the alteration is to "
                 "starboard.");

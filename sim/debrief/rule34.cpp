@@ -99,7 +99,7 @@ Rule34Result Rule34Watch::result(const std::vector<SignalGroup>& signals, int ma
         bool doubt = e.kind == Kind::doubt;
         auto lead = fmt::format(fmt::runtime(row(e.kind).did), e.id) + " at T+" + minutes(e.t);
         auto need = SoundSignals::symbols(e.need());
-        auto sight = fmt::format(" with vessel {} in sight", e.id);
+        auto sight = doubt ? "" : fmt::format(" with vessel {} in sight", e.id);
         if (!notes.empty()) notes += ' ';
         if (m.ok)
             notes += lead + (doubt ? ": five short blasts sounded." : sight + ": " + need + " sounded.");

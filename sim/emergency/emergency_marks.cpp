@@ -94,13 +94,13 @@ std::string Emergencies::told(EmergencyAct id, std::string text, const char* nev
 CheckRow Emergencies::alarm_row(int max) const
 {
     return {"Alarm", max, timed(ack, 15, max),
-        told(ack, "Alarm acknowledged {} (within 15 s).", "The alarm was not acknowledged.")};
+        told(ack, "Alarm acknowledged {} (full marks within 15 s).", "The alarm was not acknowledged.")};
 }
 
 CheckRow Emergencies::master_row(int max) const
 {
     return {"Master", max, timed(master, 60, max),
-        told(master, "Master called {} (within 1 min).", "The Master was not called.")};
+        told(master, "Master called {} (full marks within 1 min).", "The Master was not called.")};
 }
 
 CheckRow Emergencies::engine_room_row(int max, const char* why) const
@@ -112,7 +112,8 @@ CheckRow Emergencies::engine_room_row(int max, const char* why) const
 CheckRow Emergencies::ships_row(int max) const
 {
     return {"VTS / ships", max, timed(vts, 180, max),
-        told(vts, "Sécurité / VTS {} (within 3 min).", "VTS and the ships around her were not warned.")};
+        told(vts, "VTS and the ships around her warned {} (full marks within 3 min).",
+            "VTS and the ships around her were not warned.")};
 }
 
 CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) const
@@ -129,8 +130,7 @@ CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) 
     std::string text
         = format("NUC (two all-round red / two balls, Rule 27(a)) shown at T+{}", min_sec(*nuc_on));
     if (back)
-        text += format(
-            ", taken down {}", nuc_off ? "at T+" + min_sec(*nuc_off) : "— never, after control came back");
+        text += nuc_off ? ", taken down at T+" + min_sec(*nuc_off) : ", but left up after control came back";
     if (spec.fog)
         text += ". In restricted visibility the fog signal is then one prolonged and two short (Rule 35(c))";
     return {"NUC signal", max, rounded(max * (0.6 * (*nuc_on <= 120) + 0.4 * lowered)), text + "."};
@@ -171,22 +171,21 @@ Rows Emergencies::steering_marks() const
     if (!long_out)
         speed = {"Engine", 15, 15, "Control back within a minute: no need to slow down."};
     else if (slowed && fixed && *slowed > *fixed + 1)
-        speed.text
-            = format("Speed reduced to HALF or less only at T+{}, after the rudder answered again (within "
-                     "2 min: a jammed rudder at speed sweeps a wide circle).",
-                min_sec(*slowed));
+        speed.text = format(
+            "Speed reduced to HALF or less only at T+{}, after the rudder answered again (full marks within "
+            "2 min: a jammed rudder at speed sweeps a wide circle).",
+            min_sec(*slowed));
     else if (slowed)
         speed = {"Engine", 15, *slowed <= 120 ? 15 : 7,
-            format(
-                "Speed reduced to HALF or less at T+{} while the rudder was not answering (within 2 min: a "
-                "jammed rudder at speed sweeps a wide circle).",
+            format("Speed reduced to HALF or less at T+{} while the rudder was not answering (full marks "
+                   "within 2 min: a jammed rudder at speed sweeps a wide circle).",
                 min_sec(*slowed))};
 
     return {
         alarm_row(5),
         {"Hand steering", 10, timed(hand, 30, 10),
-            told(
-                hand, "Changed to hand steering {} (within 30 s).", "She was not changed to hand steering.")},
+            told(hand, "Changed to hand steering {} (full marks within 30 s).",
+                "She was not changed to hand steering.")},
         {"Changeover", 30, changeover, back},
         {"Procedure", 10, procedure, first},
         speed,
@@ -205,7 +204,8 @@ Rows Emergencies::blackout_marks() const
     return {
         alarm_row(10),
         {"Telegraph", 15, timed(stop, 30, 15),
-            told(stop, "Telegraph to STOP {} (within 30 s — ready for the restart, no sudden start).",
+            told(stop,
+                "Telegraph to STOP {} (full marks within 30 s — ready for the restart, no sudden start).",
                 "The telegraph was not put to STOP.")},
         master_row(10),
         engine_room_row(10, " for the state of the plant"),
@@ -231,7 +231,8 @@ Rows Emergencies::slowdown_marks() const
                 : *down <= 60 ? 30
                               : 15,
             down ? format(
-                "Telegraph brought down to the slowdown revolutions at T+{} (within 1 min).", min_sec(*down))
+                "Telegraph brought down to the slowdown revolutions at T+{} (full marks within 1 min).",
+                min_sec(*down))
                  : "The telegraph was not brought down to the slowdown revolutions (SLOW AHEAD)."},
         master_row(20),
         engine_room_row(20, ""),
@@ -246,7 +247,8 @@ Rows Emergencies::shutdown_marks() const
     return {
         alarm_row(5),
         {"Telegraph", 15, timed(stop, 30, 15),
-            told(stop, "Telegraph to STOP {} (within 30 s).", "The telegraph was not put to STOP.")},
+            told(stop, "Telegraph to STOP {} (full marks within 30 s).",
+                "The telegraph was not put to STOP.")},
         master_row(10),
         engine_room_row(10, ""),
         nuc_row(25, true, back),
@@ -275,7 +277,7 @@ Rows Emergencies::fire_marks() const
     return {
         alarm_row(5),
         {"Check", 10, timed(check, 60, 10),
-            told(check, "Fire patrol sent {} (within 1 min).", "No fire patrol was sent.")},
+            told(check, "Fire patrol sent {} (full marks within 1 min).", "No fire patrol was sent.")},
         {"General alarm", 15,
             !alarmed                              ? 0
                 : *alarmed <= (c ? *c + 60 : 120) ? 15
@@ -305,7 +307,7 @@ Rows Emergencies::fire_marks() const
             told(slow, "Speed reduced {} — less draught over the fire.",
                 "Speed never reduced to HALF or less: the draught feeds the fire.")},
         {"VTS", 10, timed(vts, 300, 10),
-            told(vts, "PAN-PAN / VTS {} (within 5 min).", "No PAN-PAN was sent.")},
+            told(vts, "PAN-PAN sent to VTS {} (full marks within 5 min).", "No PAN-PAN was sent.")},
     };
 }
 
@@ -359,12 +361,12 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
 {
     if (!active()) return {};
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
-    std::vector<std::pair<double, EmergencyAct>> order;
-    for (auto [id, t] : acts) order.emplace_back(t, id);
-    std::ranges::stable_sort(order, {}, &std::pair<double, EmergencyAct>::first);
-    for (auto [t, id] : order)
-        if (!did_name(id).empty()) d.did.push_back(format("T+{} {}", min_sec(t), did_name(id)));
-    if (nuc_on) d.did.push_back(format("T+{} NUC shown", min_sec(*nuc_on)));
+    std::vector<std::pair<double, std::string_view>> order;
+    for (auto [id, t] : acts)
+        if (!did_name(id).empty()) order.emplace_back(t, did_name(id));
+    if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
+    std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
+    for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));
 
     std::string_view key;
     std::string advice;

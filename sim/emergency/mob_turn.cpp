@@ -103,7 +103,7 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
             : quick       ? 0.25
                           : 0.12,
         fmt::format("hard over {} at T+{:.0f} s{}", side_name(first->side), std::floor(first->t),
-            right_side ? "" : " — the wrong side: swing the stern away from the person"));
+            right_side ? "" : " (the wrong side: her stern swings towards the person)"));
 
     const Moment* flip = flips.empty() ? nullptr : &flips[0];
     double at_flip = flip ? std::abs(flip->turned) : 0;
@@ -158,6 +158,7 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
                 fmt::format("on the reciprocal at T+{}:{:02}, {:.0f} m off the original track",
                     int(steady->t) / 60, int(steady->t) % 60, std::abs(off_track(steady->pos))));
     }
+    if (!right_side) parts.sum.fraction /= 2;
     parts.sum.fraction = std::clamp(parts.sum.fraction, 0.0, 1.0);
     parts.sum.text = fmt::format("{}: {}.", MOB_NAME(method), parts.sum.text);
     return parts.sum;

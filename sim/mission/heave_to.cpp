@@ -1,4 +1,5 @@
 #include "sim/mission/heave_to.h"
+#include "base/phrase.h"
 #include <fmt/format.h>
 
 using fmt::format;
@@ -61,11 +62,12 @@ std::vector<CheckRow> HeaveTo::rows() const
                     "speed.",
                     int(beam_fast_t))},
         {"Roll", 20, share(20, 1 - (max_roll - 12) / 8),
-            format("Largest roll {:.0f}° (full marks under 12°, none from 20°).", max_roll)},
+            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", max_roll)},
         hove("Pounding", 15, 1 - (slams - 1) / 6.0,
             slams ? format("Slams: {} (ease her: less speed into the sea).", slams) : "She didn't slam."),
         hove("Green water", 10, 1 - greens / 4.0,
-            greens ? format("Green water on deck: {} time(s).", greens) : "No green water on deck."),
+            greens ? format("Green water on deck {}.", greens == 1 ? "once" : plural(greens, "time"))
+                   : "No green water on deck."),
         hove("Parametric roll", 15, 1 - risk_t / 120,
             risk_t < 1
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."

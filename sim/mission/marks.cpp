@@ -26,7 +26,8 @@ Rows Mission::pilot_rows() const
         bool in_time = done && !timed_out;
         return {boarding.speed_row("Speed", 30), boarding.lee_row(30),
             {"Position", 20, share(20, boarding.hold_t / 90),
-                format("Steady 90 s at the boarding ground: {} s.", int(boarding.hold_t))},
+                format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).",
+                    int(boarding.hold_t))},
             {"Time", 10, in_time ? 10 : 0,
                 in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
             safe_water("Seamanship", 10, grounded)};

@@ -102,8 +102,7 @@ void Mission::call_vhf(const MissionScene& scene, bool start)
         std::string text = calls[i].text;
         replace_all(text, "{vis}", fixed(sc.vis_nm, 1));
         const auto p1 = std::ranges::find(scene.others, "P1", &Contact::id);
-        if (p1 != scene.others.end())
-            replace_all(text, "{P1}", fixed(std::abs(p1->pos.x - scene.own.pos_x)));
+        if (p1 != scene.others.end()) replace_all(text, "{P1}", fixed(std::abs(p1->pos.x - scene.own.pos_x)));
         say("VHF · " + calls[i].from, text);
     }
 }
@@ -170,7 +169,8 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     case emergency: {
         const Emergencies* e = scene.emergency;
-        if (e && e->active() && e->fixed && e->since() > *e->fixed + 30)
+        // Not while she still shows the signal that she is to take down by then
+        if (e && e->active() && e->fixed && e->since() > *e->fixed + (e->nuc ? 120 : 30))
             finish("Instructor", "The emergency is under control. END · DEBRIEF when you are ready.");
         break;
     }

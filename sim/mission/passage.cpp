@@ -137,6 +137,7 @@ CheckRow ChannelPassage::side_row(int max, bool advice) const
 
 CheckRow ChannelPassage::speed_row() const
 {
+    if (chan_t <= 0) return {"Safe speed", 10, 0, "Did not enter the channel."};
     return {"Safe speed", 10, share(10, 1 - fast_t / 120),
         fast_t > 0 ? format("Over {} kn in the channel for {} s.", int(max_kn), int(fast_t))
                    : format("Never over {} kn in the channel.", int(max_kn))};

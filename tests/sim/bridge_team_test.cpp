@@ -114,6 +114,12 @@ TEST(StandingOrders, AConditionThatClearsBeginsAnew)
     EXPECT_EQ(o.evaluate().rows[0].text,
         "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
     EXPECT_EQ(o.evaluate().deduct, 0);
+
+    // Called for something else once it has cleared
+    o.step(500, {{Kind::cpa, false, ""}});
+    o.call_master(700);
+    EXPECT_EQ(o.evaluate().rows[0].text,
+        "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
 }
 
 TEST(StandingOrders, TheMasterComesUp)

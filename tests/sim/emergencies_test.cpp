@@ -392,6 +392,6 @@ TEST(ManOverboard, TurnsAreJudged)
     EXPECT_NEAR(sail(williamson, {{180, 35}}), 0.5, 1e-9);               // never reversed
     EXPECT_NEAR(sail(anderson, {{250, 35}, {270, 9}}), 1, 1e-9);
     EXPECT_NEAR(sail(scharnow, {{240, 35}, {200, -35}, {178, -9}}, false), 1, 1e-9);
-    EXPECT_NEAR(sail(anderson, {{-250, -35}, {-270, -9}}), 0.75, 1e-9);  // the wrong side
+    EXPECT_NEAR(sail(anderson, {{-250, -35}, {-270, -9}}), 0.375, 1e-9);  // the wrong side
     EXPECT_EQ(sail(williamson, {{40, 9}}), 0);
 }
