@@ -9,13 +9,79 @@ using fmt::format;
 
 namespace {
 
+// Brings her in flat. Tugs answer late, and a light ship long keeps the swing that they gave her: each order
+// is tried on copies of ship and tugs before it is asked for.
+struct TugPilot {
+    static constexpr double GIVEN = 15, LASTS = 15, AFTER = 15;  // s until an order is given, that it
+                                                                 // stands at least, and that she's watched
+
+    std::array<double, 2> power{};  // what the tugs were last asked for
+    double since = -100;
+
+    static double off_parallel(const Vessel& ship, const BerthFace& face)
+    {
+        return std::remainder(ang_diff(face.hdg_in, ship.hdg), 180);
+    }
+
+    // How far from well she'll be some time after these orders
+    static double cost(
+        const Simulation& sim, const BerthFace& face, const std::array<double, 2>& orders, bool near)
+    {
+        Vessel ship = sim.own();
+        ship.wave_y = ship.wave_n = 0;  // the next wave comes from the other side
+        Tugs tugs = sim.gear.tugs;
+        SimEnv env = sim.env();
+        env.others = {};
+        constexpr double DT = 1;
+        double off = 0, closing = 0, hard = 0;
+        for (double t = 0; t < GIVEN + LASTS + AFTER; t += DT) {
+            if (t == GIVEN || t == GIVEN + LASTS)
+                for (auto w : {Tugs::FWD, Tugs::AFT}) tugs.set_order(w, t == GIVEN ? orders[w] : 0);
+            ship.clear_forces();
+            tugs.step(ship, DT);
+            ship.model->update(ship, env, DT);
+            ship.update_velocity(ship.cur);
+            ship.pos_x += ship.vel_x * DT / 3600, ship.pos_y += ship.vel_y * DT / 3600;
+            off = dot(ship.pos() * NM - face.root, face.normal) - ship.beam_m / 2
+                - 0.5 * ship.length_m * std::abs(std::sin(off_parallel(ship, face) * DEG));
+            closing = -dot(ship.vel(), face.normal);
+            if (t > GIVEN && off > -2) hard = std::max(hard, closing - 0.12 - std::max(off, 0.) / 120);
+        }
+        const double angle = off_parallel(ship, face), wanted = near ? std::clamp(off / 130, 0.07, 0.35) : 0;
+        return square((closing - wanted) / 0.06) + square((angle + 30 * ship.rot) / 3)
+            + square(ship.rot / 0.03) + square(hard / 0.02);
+    }
+
+    void bring(Asks& asks, const BerthFace& face, bool near)
+    {
+        const Simulation& sim = asks.sim;
+        if (sim.own().sog() > 1.5) return;
+        const auto& now = sim.gear.tugs.tugs;
+        const bool given = now[0].order == power[0] && now[1].order == power[1];
+        if (sim.time() - since >= (given ? 5 : 40)) {
+            since = sim.time();
+            double least = 1e18;
+            for (double forward : {0., 0.5, -0.5})
+                for (double aft : {0., 0.5, -0.5}) {
+                    const double c = cost(sim, face, {forward, aft}, near);
+                    if (c < least - 0.01) least = c, power = {forward, aft};
+                }
+        }
+        for (size_t end : {0u, 1u})
+            if (sim.gear.tugs.tugs[end].order != power[end])
+                asks.add(format("{} tug {}", end ? "AFT" : "FWD",
+                    power[end] > 0       ? "PUSH"
+                        : power[end] < 0 ? "PULL"
+                                         : "STOP"));
+    }
+};
+
 struct BerthingCoach : Coach {
     CoursePilot course;
     StopPilot stop;
     SpeedPilot speed;
-    std::optional<double> stop_at;   // m along the face
-    std::array<double, 2> pushed{};  // what the tugs were last asked for
-    double since = 0;
+    std::optional<double> stop_at;  // m along the face
+    TugPilot tugs_in;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -44,11 +110,11 @@ struct BerthingCoach : Coach {
 
         Asks asks{sim};
         if (!task.fast) {
-            if (landed) asks.add("MAKE FAST · LINES");
+            if (landed && closing < 0.15) asks.add("MAKE FAST · LINES");
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
             approach(asks, face, target, to_go, off, step);
-            if (tugs.all_fast() && step >= 2) push(asks, face, off);
+            if (tugs.all_fast() && step >= 2) tugs_in.bring(asks, face, std::abs(to_go) < 60);
         }
         std::string seen = "Moored — lines tended on the winches";
         if (step == 0)
@@ -91,40 +157,14 @@ struct BerthingCoach : Coach {
             speed.give(asks,
                 apart && way < wanted - 0.15       ? Telegraph::DSLOW
                     : apart && way > wanted + 0.15 ? Telegraph::DSLOW_AST
-                                                   : Telegraph::STOP);
+                                                   : Telegraph::STOP,
+                20);
             return;
         }
-        if (course.route.empty()) course.route = {at, beside + face.along() * 600., beside};
+        if (course.route.empty())
+            course.route = {at, beside + face.along() * 700. + face.normal * 50., beside};
         if (own.stw > 0.8 && to_go > 30) course.follow(asks);
         stop.bring(asks, to_go - 30, Telegraph::SLOW);
-    }
-
-    // Each tug for her end of the ship: in together, the end that lies farther off a little faster, and the
-    // last metres at a crawl.
-    void push(Asks& asks, const BerthFace& face, double off)
-    {
-        const Simulation& sim = asks.sim;
-        const Vessel& own = sim.own();
-        if (own.sog() > 1.5) return;
-        const dvec2 ahead = vec_from_course(own.hdg, 1);
-        const bool due = sim.time() - since >= 30, straight = line_angle(own.hdg, face.hdg_in) < 5;
-        const double in = own.sog() < 0.6 && straight ? std::clamp(off / 150, 0.08, 0.3) : 0;
-        for (size_t end : {0u, 1u}) {
-            const double forward = (end ? -0.4 : 0.4) * own.length_m;  // m, from midships to the tug
-            const double farther = dot(ahead * forward, face.normal);
-            const dvec2 moves = own.vel() + right_of(ahead) * (own.rot * DEG * forward / KN);
-            const double speed_in = -dot(moves, face.normal);
-            const double goal = in + std::clamp(farther / 60, -0.2, 0.2);
-            constexpr double COMES = 0.2;  // kn that half power brings until the next order
-            if (due) pushed[end] = speed_in < goal - COMES / 2 ? 0.5 : speed_in > goal + COMES / 2 ? -0.5 : 0;
-            const double power = pushed[end];
-            if (sim.gear.tugs.tugs[end].order != power)
-                asks.add(format("{} tug {}", end ? "AFT" : "FWD",
-                    power > 0       ? "PUSH"
-                        : power < 0 ? "PULL"
-                                    : "STOP"));
-        }
-        if (due) since = sim.time();
     }
 };
 

@@ -12,7 +12,7 @@ struct HeavyWeatherCoach : Coach {
     SpeedPilot speed;
     Lasting lasts;
     std::optional<double> course;
-    bool gaining = false;
+    bool rolls = false, gaining = false, easing = false;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -27,16 +27,24 @@ struct HeavyWeatherCoach : Coach {
         step = a.after(step);
 
         // The nearer of the two, and she keeps that side
-        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -30 : 30)));
+        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -34 : 34)));
         Asks asks{sim};
         asks.course(*course);
-        gaining = own.stw < (gaining ? 4.2 : 3.2);
-        speed.keep(asks, gaining ? 9 : 4);
+        // Where she begins to roll by herself, she goes on faster, and farther off the sea.
+        if (lasts("rolls", task.risk && own.stw < 8, 20, sim.time()) && !rolls)
+            rolls = true, course = norm360(std::round(sim.wind_dir + (to > 0 ? -42 : 42)));
+        gaining = own.stw < (rolls ? 6.5 : gaining ? 4.2 : 3.2);
+        // At STOP her engine doesn't wait for its load programme, as it does at any order ahead.
+        easing = own.stw > (easing ? 6 : 8);
+        if (easing)
+            speed.give(asks, Telegraph::STOP, 20);
+        else
+            speed.keep(asks, gaining ? 9 : 4);
 
         const double roll = own.motion.roll / DEG;
         std::string seen = format("Sea {} · {:.1f} kn · roll {:.0f}°", sea, own.stw, std::abs(roll));
         if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
-        if (step == 1) seen = format("Sea {} → 30° on the bow", sea);
+        if (step == 1) seen = format("Sea {} → 35° on the bow", sea);
         if (step == 2)
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {:.1f} kn · sea {}",
                 std::floor(task.in_band_t), std::floor(task.want), task.max_roll, own.stw, sea);

@@ -63,10 +63,10 @@ Telegraph order_below(const Simulation& sim, double kn)
     return Telegraph::DSLOW;
 }
 
-void SpeedPilot::give(Asks& asks, Telegraph to)
+void SpeedPilot::give(Asks& asks, Telegraph to, double stands)
 {
     const double now = asks.sim.time();
-    if (!order || (to != *order && now - since >= 60)) order = to, since = now;
+    if (!order || (to != *order && now - since >= stands)) order = to, since = now;
     asks.telegraph(*order);
 }
 
@@ -76,14 +76,30 @@ void SpeedPilot::keep(Asks& asks, double kn)
     give(asks, due ? order_below(asks.sim, kn) : *order);
 }
 
+// A ship that must be told of a turn
+static bool in_sight(const Simulation& sim)
+{
+    return std::ranges::any_of(sim.watch.now.others, [&](const Contact& c) {
+        const double range = distance(c.pos, sim.own().pos());
+        const Approach pass = sim.watch.approach(c);
+        return c.moves() && !c.barge() && range < (sim.vis_nm > 0 ? std::min(sim.vis_nm, 6.) : 6)
+            && pass.cpa < 2 && pass.tcpa > 0;
+    });
+}
+
 void CoursePilot::steer(Asks& asks, double wanted, bool at_once)
 {
     const Vessel& own = asks.sim.own();
     if (own.sog() > 2 && std::abs(own.rot) < 0.1) drift = std::clamp(ang_diff(own.hdg, own.cog()), -20., 20.);
     wanted = std::round(norm360(wanted - drift));
     const double now = asks.sim.time(), off = course ? std::abs(ang_diff(*course, wanted)) : 180;
-    if (off >= 3 && (at_once || !course || now - since >= 60)) course = norm360(wanted), since = now;
+    if (off >= 3 && (at_once || !course || now - since >= 60)) {
+        course = norm360(wanted), since = now;
+        const double turn = ang_diff(own.hdg, *course);
+        blasts = std::abs(turn) < Rule34Watch::TURN || !in_sight(asks.sim) ? 0 : turn > 0 ? 1 : 2;
+    }
     asks.course(*course);
+    if (blasts && now - since < 60) asks.whistle(blasts, since);
 }
 
 // The course of the leg, and a few degrees towards it when she is beside it. A turn is ordered as early as

@@ -16,13 +16,13 @@ double run_down(const Simulation&, std::initializer_list<Leg>, double kn);
 // The highest order ahead that doesn't take her above a speed in this wind, sea and depth.
 Telegraph order_below(const Simulation&, double kn);
 
-// Keeps her near a speed. An order stands for a minute at least: an engine isn't played with.
+// Keeps her near a speed. An order stands for a while: an engine isn't played with.
 struct SpeedPilot {
     std::optional<Telegraph> order;
     double since = 0;  // s
 
     void keep(Asks&, double kn);  // at it or below
-    void give(Asks&, Telegraph);
+    void give(Asks&, Telegraph, double stands = 60);  // s at least
 };
 
 // Brings her along a line by courses of whole degrees, each of which stands for a while.
@@ -37,6 +37,7 @@ struct CoursePilot {
 
 private:
     double drift = 0;  // degrees from her heading to her way over the ground
+    int blasts = 0;    // that tell others of the turn; 0: nobody is in sight
 };
 
 // Takes the way off her, so that she stops at a point.

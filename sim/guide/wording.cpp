@@ -81,10 +81,23 @@ Asks& Asks::fog_signal()
     return making_fog_signal(sim) ? *this : add("FOG SIG");
 }
 
+// As the standing orders have it; who comes up now need not be called.
+static bool master_is_wanted(const Simulation& sim)
+{
+    const BridgeTeam& team = sim.watch.team;
+    if (!team.has_master() || team.orders.covered()) return false;
+    return !team.close().empty() || (sim.vis_nm > 0 && sim.vis_nm < StandingOrders::VIS_NM)
+        || (sim.sea && sim.sea->beaufort() >= StandingOrders::BF_CALL) || sim.emergency.active();
+}
+
 std::string Asks::with(std::string_view figures) const
 {
-    if (text.empty() || figures.empty()) return text + std::string(figures);
-    return format("{} — {}", text, figures);
+    constexpr std::string_view CALL = "CALL MASTER";
+    std::string all = text;
+    if (master_is_wanted(sim) && all.find(CALL) == all.npos)
+        all = std::string(CALL) + (all.empty() ? "" : ", ") + all;
+    if (all.empty() || figures.empty()) return all + std::string(figures);
+    return format("{} — {}", all, figures);
 }
 
 bool making_fog_signal(const Simulation& sim)

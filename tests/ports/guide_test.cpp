@@ -18,3 +18,17 @@ TEST(Guide, ObeyingIsEnoughInTheMissions)
         EXPECT_GE(r.score, 60) << sc.id << ": " << r.note;
     }
 }
+
+// The lighter she is, the longer she keeps what a tug gave her.
+TEST(Guide, BringsEveryShipAlongside)
+{
+    const ScenarioRecord& sc = *std::ranges::find(Scenarios::list(), "m_berth", &ScenarioRecord::id);
+    const auto port = load_port(system_folders(), sc.port).port;
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (Condition condition : {Condition::loaded, Condition::ballast}) {
+            Simulation sim(Vessels::own_ship(type, condition));
+            ASSERT_EQ(sim.load(sc, {.port = port}), "");
+            EXPECT_GE(Cadet(sim, sc).sail(sc.time_limit + 60).score, 75)
+                << SHIP_TYPE(type) << " " << CONDITION(condition);
+        }
+}

@@ -4,7 +4,7 @@
 #include <cstdio>
 
 // A trainee who knows only what the guide's card shows. A quarter of a minute after it asks for something new
-// he gives that order, and no other. In doubt as ever, he calls the Master first.
+// he gives that order, and no other.
 struct Cadet {
     static constexpr double THINKS = 15;  // s
 
@@ -47,6 +47,7 @@ struct Cadet {
         }
         if (words == "WHISTLE one short blast") return SoundOrder{"s"};
         if (words == "WHISTLE two short blasts") return SoundOrder{"ss"};
+        if (words == "CALL MASTER") return CallMaster{};
         if (words == "FOG SIG") return FogSignalOrder{true};
         if (words == "HAND · wheel hard to STARBOARD") return RudderOrder{35};
         if (words == "HAND · wheel hard to PORT") return RudderOrder{-35};
@@ -91,7 +92,6 @@ struct Cadet {
     DebriefRecord sail(double limit)
     {
         double complete = 0;
-        if (sim.watch.team.has_master()) sim.order(CallMaster{});
         while (sim.time() < limit && complete < THINKS && sim.watch.touching.empty()) {
             if (sim.steps % 5 == 0) look();
             sim.step();
