@@ -57,7 +57,7 @@ void App::show(const Where& to)
         tell_once();
     }
     sounds.want(bool(entry->flags & ScreenEntry::MUSIC), to.screen == Screen::play);
-    toasts.stand(to.screen == Screen::settings);
+    toasts.stand(to.screen == Screen::settings || to.screen == Screen::assess_result);
     overlay.root.visible = to.screen == Screen::play;
     if (hud) hud->root.visible = to.screen == Screen::play;
     for (auto& m : modules) m->screen(to.screen);

@@ -1,8 +1,10 @@
 #include "base/names.h"
+#include "base/pdf.h"
 #include "engine/ui/text_field.h"
 #include "scenes/shell/assessment.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 using namespace ShellUI;
@@ -47,6 +49,12 @@ Row& row(Column& to, const char* title)
     return r;
 }
 
+}
+
+// Else question marks would stand on the certificate.
+static bool can_be_printed(std::string_view name)
+{
+    return std::ranges::count(PdfWriter::printed(name), '?') == std::ranges::count(name, '?');
 }
 
 std::unique_ptr<Control> assess(Desk& desk, const Where&)
@@ -96,11 +104,17 @@ std::unique_ptr<Control> assess(Desk& desk, const Where&)
 
     auto& foot = frame.add(hbox(0));
     foot.add(spacer(0, 0, true));
-    foot
-        .add(button(
-            "START ASSESSMENT",
-            [&desk, choice] { begin_assessment(desk, choice->trainee->text, choice->legs, choice->seed); },
-            Kind::primary, 190, 36, 12.5))
+    foot.add(button(
+                 "START ASSESSMENT",
+                 [&desk, choice] {
+                     const std::string name = choice->trainee->text;
+                     if (can_be_printed(name))
+                         return begin_assessment(desk, name, choice->legs, choice->seed);
+                     desk.navigator.toast("The certificate has Latin letters only. Please write your name in "
+                                          "them, as in your passport.",
+                         6);
+                 },
+                 Kind::primary, 190, 36, 12.5))
         .name
         = "start";
     return screen;
