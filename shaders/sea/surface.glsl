@@ -72,7 +72,10 @@ void surface(inout Surface s)
     vec2 before = slope;
     add_ripples(slope, rough, ripple[0], at, wind * sea_slopes.y * 0.45, 2.3 * p.wide);
     add_ripples(slope, rough, ripple[1], at, wind * sea_slopes.y * 0.35, 2.3 * p.wide);
-    add_ripples(slope, rough, ripple[2], at, wind * sea_slopes.y * (0.2 + 0.5 * heaped), fine);
+    // The smallest make the water rough where they aren't drawn. Waves are all seen: they decide where crests break.
+    float least = wind * sea_slopes.y * (0.2 + 0.5 * heaped), shown = min(harbour.z, 1.0);
+    if (shown > 0.0) add_ripples(slope, rough, ripple[2], at, least * shown, fine);
+    rough += least * (1.0 - shown);
 
     // Close by one sees how short waves heap up, steep in front: that is what makes water crisp.
     float crisp = heaped * (1.0 - smoothstep(0.1, 0.6, fine));

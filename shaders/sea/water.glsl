@@ -30,17 +30,12 @@ void vertex(inout Vertex v)
 
 float own_shadow(vec3 position) { return 1.0; }
 
-#define SOME(i, share) see(w, wave_x[i], wave_z[i], share * wave_lift[i], wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y, share * wave_part[i], place, p)
-#define FOUR(i) SOME(i, 1.0)
+#define FOUR(i) see(w, wave_x[i], wave_z[i], wave_lift[i], wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y, wave_part[i], place, p)
 Waves waves(Pixel p)
 {
     vec2 off = astray(place);
     Waves w = Waves(vec2(0.0), 0.0, 0.0, vec2(0.0), 0.0, 0.0);
-    FOUR(0), FOUR(1), FOUR(2), FOUR(3), FOUR(4);
-    // What is left of the short ones makes the water rough.
-    float more = min(harbour.z, 1.0), all = clamp(harbour.z - 1.0, 0.0, 1.0);
-    if (more > 0.0) SOME(5, more);
-    if (all > 0.0) SOME(6, all), SOME(7, all);
+    FOUR(0), FOUR(1), FOUR(2), FOUR(3), FOUR(4), FOUR(5), FOUR(6), FOUR(7);
     return w;
 }
 #endif
