@@ -6,16 +6,10 @@
 
 // A row here and a made(…) line in CMakeLists.txt. Each port is made under its own name.
 const std::pair<std::string_view, void (*)(Making&)> makers[] = {
-    {"ui_sounds", make_ui_sounds},
-    {"menu_music", make_menu_music},
-    {"ship_sounds", make_ship_sounds},
-    {"speech_model", make_speech_model},
-    {"logo", make_logo},
-    {"steel_grain", make_steel_grain},
-    {"sea_slopes", make_sea_slopes},
-    {"sea_patches", make_sea_patches},
-    {"clouds", make_clouds},
-    {"woods", make_woods},
+    {"ui_sounds", make_ui_sounds}, {"menu_music", make_menu_music}, {"ship_sounds", make_ship_sounds},
+    {"speech_model", make_speech_model}, {"crew_lines", make_crew_lines}, {"logo", make_logo},
+    {"steel_grain", make_steel_grain}, {"sea_slopes", make_sea_slopes}, {"sea_patches", make_sea_patches},
+    {"clouds", make_clouds}, {"woods", make_woods},
     {"coasts", cut_coasts},    // by hand, from the npm package world-atlas
     {"freeze", freeze_grids},  // by hand, after a port's depths have changed
 };

@@ -20,6 +20,7 @@ void make_ui_sounds(Making& making);
 void make_menu_music(Making& making);
 void make_ship_sounds(Making& making);
 void make_speech_model(Making& making);
+void make_crew_lines(Making& making);
 void make_logo(Making& making);
 void make_steel_grain(Making& making);
 void make_sea_slopes(Making& making);

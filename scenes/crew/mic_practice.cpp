@@ -65,7 +65,7 @@ MicPractice::MicPractice(Desk& d)
     : Column(px(7))
     , desk(d)
     , input(d.ears, *this)
-    , mouth(d.engine.mixer)
+    , mouth(d.engine)
 {
     name = "mic_practice";
     build();

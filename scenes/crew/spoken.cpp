@@ -1,38 +1,19 @@
 #include "scenes/crew/spoken.h"
-#include "scenes/speaker/speaker.h"
-#include <regex>
+#include "base/file.h"
+#include "scenes/speaker/crew_bank.h"
 #include <utility>
 
-std::string say_as(std::string text)
+SpokenAloud::SpokenAloud(Engine& engine)
+    : folders(engine.folders)
+    , player(engine.mixer.voice(Bus::master))
 {
-    static const std::pair<std::regex, const char*> RULES[] = {
-        {std::regex(R"(\bOOW\b)"), "O O W"},
-        {std::regex(R"(\bTCPA\b)"), "T C P A"},
-        {std::regex(R"(\bCPA\b)"), "C P A"},
-        {std::regex(R"(\bVHF\b)"), "V H F"},
-        {std::regex(R"(\bETA\b)"), "E T A"},
-        {std::regex(R"(\bVTS\b)"), "V T S"},
-        {std::regex(R"(\bM([VT])\b)"), "M $1"},
-        {std::regex(R"((\d) ?nm\b)"), "$1 miles"},
-        {std::regex(R"((\d) ?kn\b)"), "$1 knots"},
-        {std::regex(R"(\b(\d)(\d)(\d)(?= degrees))"), "$1 $2 $3"},  // a bearing, figure by figure
-        {std::regex(R"(\bastern\b)"), "a stern"},
-        {std::regex(" ?— ?"), ", "},
-        {std::regex(" · "), ", "},
-        {std::regex(R"(\b(zero|one|two|three|four|five|six|seven|eight|nine)-)"), "$1 "},
-        {std::regex("UKC"), "U K C"},
-        {std::regex("AIS"), "A I S"},
-        {std::regex("RPM"), "R P M"},
-        {std::regex("MOB"), "man overboard"},
-        {std::regex("TSS"), "T S S"},
-    };
-    for (const auto& [what, as] : RULES) text = std::regex_replace(text, what, as);
-    return text;
 }
 
-SpokenAloud::SpokenAloud(Mixer& mixer)
-    : player(mixer.voice(Bus::master))
+// Examined once
+static const CrewBank& bank(const std::filesystem::path& data)
 {
+    static const CrewBank one(data / "audio/crew.pcm");
+    return one;
 }
 
 void SpokenAloud::set(const ShellSettings& s)
@@ -41,9 +22,23 @@ void SpokenAloud::set(const ShellSettings& s)
     master = s.voice_master, crew = s.voice_crew;
 }
 
+// Recordings of the trainee's own come first, then the packaged ones.
+std::filesystem::path SpokenAloud::recording(const std::string& key) const
+{
+    std::error_code none;
+    for (const auto& folder : {folders.user, folders.data / "audio"})
+        if (const auto file = folder / "crew" / (key + ".wav"); std::filesystem::exists(file, none))
+            return file;
+    return {};
+}
+
 bool SpokenAloud::say(const SpokenLine& l)
 {
-    if (!on || volume <= 0 || !Speech::able()) return false;
+    if (!on || volume <= 0) return false;
+    const std::string_view role = SPEAKER(l.who);
+    const bool known = Speech::able() || bank(folders.data).has(role, l.english)
+        || !recording(CrewBank::key(role, l.english)).empty();
+    if (!known) return false;
     player->stop();
     if (making)
         next = l, wanted = false;
@@ -52,16 +47,45 @@ bool SpokenAloud::say(const SpokenLine& l)
     return true;
 }
 
+static StreamPtr sound_of(const SpokenLine& l, double pace, std::string_view voice)
+{
+    using enum Speech::Person;
+    constexpr Speech::Person BY_SPEAKER[] = {master, officer, helmsman, engine_room, radio, lookout};
+    Speech::Sound s = Speech::say(l.english, BY_SPEAKER[size_t(l.who)], pace, voice);
+    return std::make_shared<Stream>(Stream{.samples = std::move(s.samples), .rate = s.rate});
+}
+
+static StreamPtr recorded(const std::filesystem::path& file)
+{
+    constexpr size_t LARGEST = 25 * 48000 * 4;  // bytes
+    const auto bytes = file.empty() ? std::nullopt : read_file(file, LARGEST);
+    const StreamPtr sound = bytes ? wav_stream(*bytes) : nullptr;
+    return sound && sound->seconds() >= 0.15 && sound->seconds() <= 25 ? sound : nullptr;
+}
+
+static StreamPtr banked(const CrewBank& lines, const SpokenLine& l, bool second)
+{
+    auto clip = lines.line(SPEAKER(l.who), l.english, second);
+    if (!clip) return nullptr;
+    if (!clip->ogg.empty()) return ogg_stream(clip->ogg);
+    return std::make_shared<Stream>(Stream{.samples = std::move(clip->samples), .rate = CrewBank::RATE});
+}
+
 void SpokenAloud::make(const SpokenLine& l)
 {
     wanted = true;
     const bool officer = l.who == Speaker::oow || l.who == Speaker::vhf;
     const std::string voice = l.who == Speaker::master ? master : officer ? "" : crew;
-    making.emplace(job([text = l.english, who = l.who, urgent = l.urgent, p = pace, voice] {
-        using enum Speech::Person;
-        constexpr Speech::Person BY_SPEAKER[] = {master, officer, helmsman, engine_room, radio, lookout};
-        Speech::Sound s = Speech::say(say_as(text), BY_SPEAKER[size_t(who)], p * (urgent ? 1.05 : 1), voice);
-        return StreamPtr(std::make_shared<Stream>(Stream{.samples = std::move(s.samples), .rate = s.rate}));
+    const std::string key = CrewBank::key(SPEAKER(l.who), l.english);
+    const bool again = takes[key];
+    takes[key] = !again;
+    // Of the same voice as what is spoken here and now, so nobody hears where a line comes from.
+    const bool by_bank = !Speech::able() || (voice.empty() && pace == 1);
+    making.emplace(job([l, voice, by_bank, file = recording(key), again, p = pace * (l.urgent ? 1.05 : 1),
+                           lines = &bank(folders.data)] {
+        StreamPtr sound = recorded(file);
+        if (!sound && by_bank) sound = banked(*lines, l, again);
+        return sound ? sound : sound_of(l, p, voice);
     }));
 }
 

@@ -118,6 +118,7 @@ bool SpokenOrders::offered(Why why, const std::string& text)
 void SpokenOrders::not_understood(Why why, const std::string& heard)
 {
     if (!desk.sim) return;
+    if (!input->last.apply_note.empty()) desk.session.apply_note = input->last.apply_note;
     const std::string text = lower(trim(heard));
     if (offered(why, text)) return;
     const bool wordless = input->heard().partial.empty();

@@ -305,8 +305,8 @@ struct Planner {
 
     HudPlace over_chart(dvec2 need) const
     {
-        const double foot
-            = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE_ROOM;
+        double foot = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE_ROOM;
+        if (p[mic].shown) foot = std::min(foot, p[mic].home.y - 4);
         const double x = ui.centre().x - sidebar / 2 - need.x * small / 2;
         return {{std::max(x, ui.x + HudPlan::MARGIN), foot - need.y * small, need.x, need.y}, small, {0, 0},
             true};
@@ -425,8 +425,9 @@ struct Planner {
         const bool here = p[helm].shown && !s.is_folded(helm) && s.sight_to <= 0;
         p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0},
             here && s.open == View::none && key.x > 0};
-        p[mic] = {{wheel.right() - 2 - speak.x, wheel.y - 4 - speak.y, speak.x, speak.y}, 1, {0, 0},
-            here && speak.x > 0};
+        const double beside = wheel.centre().x + 24;  // the helm's handle
+        p[mic] = {{std::max(beside, wheel.right() - 2 - speak.x), wheel.y - 4 - speak.y, speak.x, speak.y}, 1,
+            {0, 0}, here && speak.x > 0};
     }
 
     // Above them, as large as the other controls if the boards leave the room; the larger it is, the more of

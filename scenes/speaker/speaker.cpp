@@ -93,7 +93,7 @@ Sound say(const std::string& text, Person who, double pace, std::string_view oth
     const auto make = chosen == std::end(VOICES) ? c.voice : MAKES[chosen - VOICES];
     cst_voice* voice = make(nullptr);  // made once, then the same
     feat_set_float(voice->features, "duration_stretch", float(c.pitch / std::clamp(pace, 0.7, 1.4)));
-    cst_wave* made = flite_text_to_wave(text.substr(0, LONGEST).c_str(), voice);
+    cst_wave* made = flite_text_to_wave(say_as(text).substr(0, LONGEST).c_str(), voice);
     Sound sound;
     if (!made) return sound;
     sound.rate = int(std::lround(made->sample_rate * c.pitch));

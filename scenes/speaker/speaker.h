@@ -30,3 +30,6 @@ inline bool able()
 Sound say(const std::string& text, Person, double pace = 1, std::string_view voice = "");
 
 }
+
+// As it is pronounced: "CPA 0.5 nm" is "C P A 0.5 miles".
+std::string say_as(std::string text);

@@ -32,11 +32,17 @@ struct ShellApp : testing::Test {
     {
         for (int i = 0; i < n; ++i) engine->run_frame(*app);
     }
-    // Lays everything out in a window of that size, without drawing it.
+    // Frames that nobody draws
+    static void pass(double seconds)
+    {
+        for (double t = 0; t < seconds; t += 1 / 30.)
+            engine->input.dispatch(), app->update(1 / 30.), app->layout();
+    }
+    // Lays everything out in a window of that size.
     static void look(glm::ivec2 pixels, bool phone)
     {
         engine->phone = phone, engine->view.size = pixels;
-        for (int i = 0; i < 12; ++i) app->update(1 / 30.), app->layout();
+        pass(0.4);
     }
     static void finger(Event::Kind kind, int pointer, dvec2 at)
     {

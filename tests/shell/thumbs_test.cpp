@@ -103,7 +103,6 @@ TEST_F(Thumbs, TillerAndTelegraphWorkTogether)
 
     const auto hand = [](Kind kind, int pointer, dvec2 at) {
         engine->input.push({.kind = kind, .pointer = pointer, .at = at});
-        engine->input.dispatch();
         look(PHONES[0], true);
     };
     TelegraphDial& lever = app->hud->telegraph;

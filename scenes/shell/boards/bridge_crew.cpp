@@ -32,7 +32,7 @@ Color ink_of(Speaker who)
 }
 
 struct BridgeCrew : DeskModule {
-    SpokenAloud mouth{desk.engine.mixer};
+    SpokenAloud mouth{desk.engine};
     CrewVoice voice{mouth};
     VoiceOrders mic{desk, voice};
     size_t read = 0;       // of the run's record

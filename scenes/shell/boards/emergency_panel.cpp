@@ -19,10 +19,10 @@ using State = EmergencyButton::State;
 constexpr Color RED{0.86f, 0.16f, 0.12f}, CALM{0.45f, 0.85f, 0.55f}, AMBER{0.95f, 0.7f, 0.25f},
     PALE{1, 0.88f, 0.85f};
 
-constexpr double KEY = 96, GAP = 4, WIDE = 4 * KEY + 3 * GAP;  // design pixels
-constexpr double LINGERS = 60;                                 // s after the ship is under control again
-constexpr double ROOM_FOR_BOTH = 900;                          // units high
-constexpr double LOW_VIEW = 480;                               // units: there it opens folded
+constexpr double GAP = 4, WIDE = 396;  // design pixels
+constexpr double LINGERS = 60;         // s after the ship is under control again
+constexpr double ROOM_FOR_BOTH = 900;  // units high
+constexpr double LOW_VIEW = 480;       // units: there it opens folded
 
 Color colour_of(StatusLine::Mark mark)
 {
@@ -186,6 +186,9 @@ struct EmergencyPanel : DeskModule {
         alarm->visible = !folded && !alarm->text.empty();
     }
 
+    // A thumb's are wider, and there are three in a row.
+    double key_width() const { return low ? 129 : 96; }
+
     // They stay the same through an emergency: none is taken from under a finger.
     void show_keys()
     {
@@ -194,9 +197,10 @@ struct EmergencyPanel : DeskModule {
             [](const EmergencyButton& b, const std::pair<Act, Button*>& k) { return b.act == k.first; });
         if (!same) {
             grid->clear(), keys.clear();
+            grid->columns = low ? 3 : 4;
             for (const EmergencyButton& b : wanted_keys) {
                 auto act = [this, order = EmergencyOrder{b.act}] { give(desk, order), pressed = true; };
-                Button& key = grid->add(button("", act, Kind::secondary, KEY, low ? 30 : 24, 9));
+                Button& key = grid->add(button("", act, Kind::secondary, key_width(), low ? 30 : 24, 9));
                 key.name = "E_" + std::string(EMERGENCY_ACT(b.act));
                 keys.push_back({b.act, &key});
             }
@@ -208,7 +212,7 @@ struct EmergencyPanel : DeskModule {
             key.disabled = b.state == State::done || b.state == State::off;
             key.selected = b.state == State::on;
             key.text_size = pxi(9);
-            while (key.text_size > px(6) && key.font.width(key.text, key.text_size) > px(KEY - 8))
+            while (key.text_size > px(6) && key.font.width(key.text, key.text_size) > px(key_width() - 8))
                 --key.text_size;
         }
         tiller->visible = emergency().nfu_active();

@@ -16,7 +16,7 @@ namespace {
         Desk& desk;
 
         explicit Preview(Desk& d)
-            : SpokenAloud(d.engine.mixer)
+            : SpokenAloud(d.engine)
             , desk(d)
         {
         }
@@ -246,6 +246,7 @@ Control& voice_orders(Column& column, const Fields& f)
     else
         row(column, "HF tap to confirm", "All voice orders require CHECK and APPLY.", f.on_off(&S::hf_check));
     test_row(column, *ears);
+    Control& practice = column.add(spacer(0, 4));
     column.add(panel(0.7, 10)).make<MicPractice>(f.desk);
     if (own) {
         row(column, "Voice commands (offline)",
@@ -255,7 +256,7 @@ Control& voice_orders(Column& column, const Fields& f)
             "stays on "
             "this device and is never saved.",
             f.on_off(&S::voice_cmd));
-        return top;
+        return practice;
     }
     row(column, "Voice commands",
         "Tap MIC, wait for LISTEN, then speak one order. Tap again to finish. Examples \"starboard ten\", "
@@ -264,7 +265,7 @@ Control& voice_orders(Column& column, const Fields& f)
         f.on_off(&S::voice_cmd));
     row(column, "Voice command English", "The accent the recogniser listens for",
         f.choice(&S::voice_cmd_lang, {{Accent::us, "US"}, {Accent::gb, "UK"}}));
-    return top;
+    return practice;
 }
 
 void sample_orders(Column& column)

@@ -58,7 +58,7 @@ void engine_choice(Column&, Desk&);   // on a light PC
 
 // settings_crew.cpp
 Control& crew(Column&, const Fields&);
-Control& voice_orders(Column&, const Fields&);
+Control& voice_orders(Column&, const Fields&);  // the place where they are practised, if they can be
 void sample_orders(Column&);
 
 // settings_measure.cpp
