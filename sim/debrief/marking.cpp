@@ -28,7 +28,8 @@ struct Marker {
     std::string wrong_way;  // the check that a turn to port has failed
 
     std::string nm(double distance, int decimals = 1) const { return dist(distance, units, decimals); }
-    bool kept_clear() const { return worst >= run.info.target_cpa * 0.5; }
+    // Who did nothing has only kept clear if she was never near.
+    bool kept_clear() const { return worst >= run.info.target_cpa * (run.first_action ? 0.5 : 1); }
     void add(std::string rule, int max, int pts, std::string text)
     {
         rows.emplace_back(std::move(rule), max, pts, std::move(text));
@@ -218,6 +219,12 @@ struct Marker {
             break;
         case headon:
             starboard("Rule 14", 30, true, "Each vessel shall alter course to starboard.");
+            if (rows.back().ok && std::abs(run.max_alt) < 20)
+                rows.back() = {"Rule 14", 30, 15,
+                    fmt::format(
+                        "Altered course to starboard, but by only {:.0f}° — make it at least 30° so it is "
+                        "readily apparent.",
+                        std::abs(run.max_alt))};
             early("Rule 8(a)", 10, 3, 2);
             port_to_port();
             break;

@@ -5,6 +5,8 @@
 using fmt::format;
 using Mark = StatusLine::Mark;
 
+constexpr int GREENS = 8;  // a loaded ship takes as many on deck in this gale however well she is hove-to
+
 void HeaveTo::step(const MissionScene& scene, double t, double dt)
 {
     const Vessel& own = scene.own;
@@ -64,9 +66,12 @@ std::vector<CheckRow> HeaveTo::rows() const
         {"Roll", 20, share(20, 1 - (max_roll - 12) / 8),
             format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", max_roll)},
         hove("Pounding", 15, 1 - (slams - 1) / 6.0,
-            slams ? format("Slams: {} (ease her: less speed into the sea).", slams) : "She didn't slam."),
-        hove("Green water", 10, 1 - greens / 4.0,
-            greens ? format("Green water on deck {}.", greens == 1 ? "once" : plural(greens, "time"))
+            slams > 1        ? format("Slams: {} (ease her: less speed into the sea).", slams)
+                : slams == 1 ? "She slammed once."
+                             : "She didn't slam."),
+        hove("Green water", 10, 1 - (greens - GREENS) / double(GREENS),
+            greens ? format("Green water on deck {} (full marks up to {}).",
+                greens == 1 ? "once" : plural(greens, "time"), GREENS)
                    : "No green water on deck."),
         hove("Parametric roll", 15, 1 - risk_t / 120,
             risk_t < 1

@@ -127,7 +127,7 @@ TEST(Missions, RewardGoodWorkAlone)
         if (!marks.value("mission", false)) continue;
         const std::string id = marks["id"];
         sailed.insert(id);
-        EXPECT_GE(marks["score"], id == "m_heavy" ? 80 : 95) << entry.path() << marks["checks"].dump(1);
+        EXPECT_GE(marks["score"], 95) << entry.path() << marks["checks"].dump(1);
 
         run.orders.clear();
         run.call = "exercise " + id + " --seconds 10800 --every 3600";  // as long as the longest of them

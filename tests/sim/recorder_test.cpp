@@ -89,6 +89,7 @@ TEST(Marking, EveryKindOfEncounter)
         {{crossing_giveway, from_starboard, 300, -120, {}, 3600, "ss"}, 70,
             "Rule 16 0, Rule 8(b) 15, Rule 15 0, Rule 34 5, "},
         {{headon, ahead, 300, 30, {}, 3600, "s"}, 100, "Rule 14 30, Rule 8(a) 10, Rule 14 5, Rule 34 5, "},
+        {{headon, ahead, 300, 15, {}, 3600, "s"}, 71, "Rule 14 15, Rule 8(a) 10, Rule 14 5, Rule 34 5, "},
         {{headon, ahead, 300, -30, {}, 3600, "ss"}, 45, "Rule 14 0, Rule 8(a) 10, Rule 14 0, Rule 34 5, "},
         {{crossing_standon, from_port, 800, 70, {}, 3600, "s", 1e9, 700}, 100,
             "Rule 17(a)(i) 25, Rule 17(c) 20, Rule 34 5, "},
