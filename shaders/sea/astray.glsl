@@ -1,5 +1,5 @@
 // Over miles a few waves make a lattice. Far from the eye each strays by itself, led by two noises.
-vec2 wander(vec2 at) { return textureLod(patches, at / 1024.0, 2.0).rg - 0.5; }
+vec2 wander(vec2 at) { return textureLod(patches, at / 1024.0, 5.0).rg - 0.5; }
 
 vec2 astray(vec2 at)
 {

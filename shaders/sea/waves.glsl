@@ -26,9 +26,10 @@ struct Waves {
 void see(inout Waves w, vec4 x, vec4 z, vec4 lift, vec4 phase, vec4 part, vec2 at, Pixel p)
 {
     // Each stands for a bundle of directions: what lies deep behind a pixel blurs even when its crests run along
-    // the view. Two pixels to a wave still show it.
+    // the view. Two pixels to a wave still show it, ten from high up: there so few short ones would weave a lattice.
+    float blur = 0.03 * p.deep * p.deep + 20.0 * square(p.wide * p.wide / p.deep);
     vec4 along = x * p.away.x + z * p.away.y, off = x * p.across.x + z * p.across.y, k2 = x * x + z * z;
-    vec4 left = max(1.0 - 0.045 * (along * along + off * off + (0.03 * p.deep * p.deep) * k2), vec4(0.0));
+    vec4 left = max(1.0 - 0.045 * (along * along + off * off + blur * k2), vec4(0.0));
     left *= left, left *= left;
     vec4 turns = (x * at.x + z * at.y + phase) * 0.15915494, s = swing(turns) * left, c = swing(turns + 0.25) * left;
     vec4 up = lift * c, steep = lift * sqrt(k2);
