@@ -83,8 +83,8 @@ void BridgeTeam::report_conditions(const Around& around)
     reports.push_back({Order::emergency, around.man_overboard, "man overboard"});
     if (near.empty()) return;
     const CloseVessel& c = *std::ranges::min_element(near, {}, &CloseVessel::tcpa);
-    reports.front().detail
-        = format("vessel {}, CPA {:.1f} nm in {:.0f} min", Lookout::words(c.rel), c.cpa, std::ceil(c.tcpa));
+    reports.front().detail = format("vessel {}, CPA {:.1f} nm in {:.0f} min", Lookout::words(c.rel),
+        std::floor(10 * c.cpa) / 10, std::ceil(c.tcpa));
 }
 
 bool BridgeTeam::acted(const OwnShip& own, const Course& before)

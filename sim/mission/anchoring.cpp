@@ -257,7 +257,7 @@ std::vector<CheckRow> Anchoring::watch_rows() const
             watch_dragged
                 ? format("The anchor dragged during the watch. Maximum movement {} m.", int(watch_max))
                 : watch_max >= 30 ? format("Anchor movement reached {} m during the watch.", int(watch_max))
-                : !full           ? format("Watch shorter than {}.", clock(WATCH_KEEP))
+                : !full           ? format("Watch kept for less than {:.0f} minutes.", WATCH_KEEP / 60)
                         : format("Anchor watch kept. The anchor held (moved {} m).", int(watch_max))};
     }
     return {clearance, lights, kept};

@@ -144,6 +144,8 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
     if ((sc.mission == mob || sc.mission == emergency) && scene.emergency)
         r.emerg = scene.emergency->debrief();
 
+    const bool passage
+        = sc.mission == MissionKind::channel || sc.mission == MissionKind::fog || sc.mission == night;
     const bool caps
         = sc.mission != berth && sc.mission != mob && sc.mission != emergency && sc.mission != heavy;
     r.score = r.rule_pts;
@@ -160,6 +162,9 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
     } else if (grounded && caps) {
         r.score = std::min(r.score, 40);
         r.note = "Aground during the mission — the score is capped at 40.";
+    } else if (passage && !done) {
+        r.score = std::min(r.score, 50);
+        r.note = "The passage was broken off — the score is capped at 50.";
     }
     r.grade = r.collision || !channel.strike.empty() ? Grade::collision : grade_of(r.score);
     r.programme_note = programme.note();

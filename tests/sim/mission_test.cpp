@@ -166,7 +166,9 @@ TEST(Missions, ChannelOnTheStarboardSide)
         r.air = 30;
         r.at({off, 400}, 0, kn);
         r.others = {{.id = "P1", .pos = dvec2{other, 5000} / NM, .hdg = 180, .stw = 10, .length_m = 200}};
-        r.sail(2600);
+        r.sail(600);
+        EXPECT_LE(r.result().score, 50);  // whoever breaks off there
+        r.sail(2000);
         EXPECT_TRUE(r.m.done);
         EXPECT_EQ(r.pts("Rule 9(a)"), side) << off;
         EXPECT_EQ(r.pts("Rules 8, 14"), meeting) << off;
