@@ -1,7 +1,6 @@
-#include "scenes/instruments/hud_plan.h"
+#include "scenes/instruments/hud_room.h"
 #include <algorithm>
 #include <cmath>
-#include <optional>
 #include <utility>
 
 using View = HudState::View;
@@ -12,24 +11,14 @@ namespace {
 constexpr double BAR = 46, TAB = 26;  // units at scale 1: the toolbar's height; that of its tab
 constexpr double SCOPE = 310. / 270;  // of the radar: width to height
 constexpr double CHART_TOP = 58;
-constexpr double HANDLE_ROOM = 22;  // around a panel, for the tab that folds it
-constexpr double LEAST = 0.8;       // scale at which a finger still hits keys of 36 units
 
-constexpr bool has_handle(HudPanel i)
-{
-    return i >= conning && i <= signals;
-}
+struct Planner : HudRoom {
+    using HudRoom::HudRoom;
 
-struct Planner {
-    const HudState& s;
-    HudPlan p;
     const double k = s.phone ? 1 : 1.38;  // a PC's controls are larger
     const double bar = s.phone ? 1 : 1.12;
     const bool radar = s.open == View::radar, chart = s.open == View::chart;
     const double small = s.layout == HudLayout::compact || chart ? 0.72 : 1;
-    Rect ui{};
-    double sidebar = 0;
-    std::optional<Rect> aimed_at{};
 
     void top_row()
     {
@@ -131,9 +120,9 @@ struct Planner {
             const Rect r = p.places[i].drawn();
             if (!p.places[i].shown) continue;
             if (!s.folded[i] && id == signals)  // its handle is at the right
-                all.push_back({r.x - 6, r.y - 6, r.w + 6 + HANDLE_ROOM, r.h + 12});
+                all.push_back({r.x - 6, r.y - 6, r.w + 6 + HANDLE, r.h + 12});
             else if (!s.folded[i])
-                all.push_back(r.grown(has_handle(id) ? HANDLE_ROOM : 6));
+                all.push_back(r.grown(has_handle(id) ? HANDLE : 6));
             else if (id == conning)  // the tabs of what is folded
                 all.push_back({ui.right() - 34, r.centre().y - 28, 40, 56});
             else if (id == signals)
@@ -201,14 +190,14 @@ struct Planner {
     {
         double left = ui.x + HudPlan::MARGIN, right = ui.right() - HudPlan::MARGIN - sidebar;
         const double top = p[conning].shown ? p[conning].home.bottom() + 6 : ui.y + 56;
-        double bottom = p[helm].drawn().y - HANDLE_ROOM;
+        double bottom = p[helm].drawn().y - HANDLE;
         // Six rows fit above the telegraph, or they stand beside it.
         const Rect lever = p[telegraph].drawn();
         const bool over = lever.y - top - 40 >= 6 * 38;
         if (over)
             bottom = std::min(bottom, lever.y - 6);
         else if (!s.is_folded(telegraph))
-            right = std::min(right, lever.x - HANDLE_ROOM);
+            right = std::min(right, lever.x - HANDLE);
         constexpr HudPanel others[] = {HudPanel::radar, radar_keys, left_column, readouts};
         const auto beside = [&](const Rect& r) { return r.y < top + 40 && r.bottom() > top; };
         for (HudPanel other : others) {
@@ -272,7 +261,7 @@ struct Planner {
         // It can wait for who is at keys of his own.
         if ((p[order_keys].shown || p[order_row].shown || p[vhf].shown) && !free_place(s.need(toast), 58))
             p[toast].shown = false;
-        const double above = std::max(p[wing_keys].home.bottom() + HANDLE_ROOM - ui.y, 0.3 * ui.h);
+        const double above = std::max(p[wing_keys].home.bottom() + HANDLE - ui.y, 0.3 * ui.h);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
         if (s.sight_to > 0) aimed_at = Rect{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
         const dvec2 note = s.need(wing_note);
@@ -305,116 +294,11 @@ struct Planner {
 
     HudPlace over_chart(dvec2 need) const
     {
-        double foot = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE_ROOM;
+        double foot = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : p[helm].drawn().y - HANDLE;
         if (p[mic].shown) foot = std::min(foot, p[mic].home.y - 4);
         const double x = ui.centre().x - sidebar / 2 - need.x * small / 2;
         return {{std::max(x, ui.x + HudPlan::MARGIN), foot - need.y * small, need.x, need.y}, small, {0, 0},
             true};
-    }
-
-    // Between toolbar, helm and telegraph
-    Rect middle_room() const
-    {
-        Rect room{ui.x + HudPlan::MARGIN, ui.y + 54, ui.w - 2 * HudPlan::MARGIN - sidebar, 0};
-        const Rect wheel = p[helm].drawn(), lever = p[telegraph].drawn();
-        double foot = s.is_folded(helm) ? ui.bottom() - HudPlan::FOOT - 30 : wheel.y - HANDLE_ROOM;
-        for (HudPanel corner : {orders, mic})
-            if (p[corner].shown) foot = std::min(foot, p[corner].home.y - 4);
-        room.h = foot - room.y;
-        if (const HudPlace& alarm = p[emergency]; alarm.shown)
-            room = {room.x, alarm.drawn().bottom() + 4, room.w, foot - alarm.drawn().bottom() - 4};
-        if (!s.is_folded(telegraph) && lever.y - HANDLE_ROOM < room.bottom())
-            room.w = lever.x - HANDLE_ROOM - room.x;
-        return room;
-    }
-
-    // What one works with keeps a size for fingers, and whatever lies in its way is gone meanwhile: never
-    // helm, telegraph and toolbar. `high`: 0 at the top of the free room, 1 at its foot.
-    void in_hand(HudPanel id, double high)
-    {
-        const dvec2 need = s.need(id);
-        const Rect room = middle_room();
-        const double size = std::clamp(std::min(room.w / need.x, room.h / need.y), LEAST, 1.);
-        const dvec2 drawn = need * size, free{std::max(0., room.w - drawn.x), std::max(0., room.h - drawn.y)};
-        const double middle = std::clamp((ui.w - sidebar - drawn.x) / 2 + ui.x - room.x, 0., free.x);
-        double least = 1e9;
-        for (double y = 0; y <= free.y; y += 4)
-            for (double x : {middle, 0., free.x}) {
-                const Rect at{room.x + x, room.y + y, drawn.x, drawn.y};
-                const double cost = 300. * double(in_the_way(id, at).size()) + std::abs(x - middle)
-                    + std::abs(y - high * free.y);
-                if (cost < least) least = cost, p[id] = {{at.x, at.y, need.x, need.y}, size, {0, 0}, true};
-            }
-        make_room(id);
-    }
-
-    std::vector<HudPanel> in_the_way(HudPanel id, const Rect& at) const
-    {
-        std::vector<HudPanel> all;
-        for (int i = 0; i < HUD_PANELS; ++i) {
-            const HudPanel other = HudPanel(i);
-            const bool stays = other == id || other == HudPanel::toolbar || other == telegraph
-                || other == helm || other == HudPanel::radar || other == chart_sidebar || other == emergency;
-            if (!stays && p[other].shown && p[other].drawn().meets(at)) all.push_back(other);
-        }
-        return all;
-    }
-
-    void make_room(HudPanel id)
-    {
-        for (HudPanel other : in_the_way(id, p[id].drawn())) p[other].shown = false;
-    }
-
-    std::vector<Rect> occupied() const
-    {
-        std::vector<Rect> full;
-        for (int i = 0; i < HUD_PANELS; ++i)
-            if (p.places[i].shown && !s.folded[i])
-                full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE_ROOM : 6));
-        if (aimed_at) full.push_back(*aimed_at);
-        return full;
-    }
-
-    HudPlace squeezed_in(dvec2 need, double top) const
-    {
-        if (need.x <= 0) return {};
-        const double middle = ui.centre().x - sidebar / 2;
-        return free_place(need, top).value_or(
-            HudPlace{{middle - need.x / 2, ui.y + top, need.x, need.y}, 1, {0, 0}, true});
-    }
-
-    std::optional<HudPlace> free_place(dvec2 need, double top, double least = 0.62) const
-    {
-        const std::vector<Rect> full = occupied();
-        const double middle = ui.centre().x - sidebar / 2;
-        for (double scale : {1., 0.85, 0.7, 0.62}) {
-            if (scale < least) break;
-            for (double y = ui.y + top; y + need.y * scale < ui.bottom() - HudPlan::FOOT; y += 6) {
-                const dvec2 size = need * scale;
-                if (auto x = free_x(full, y, size, middle))
-                    return HudPlace{{*x, y, need.x, need.y}, scale, {0, 0}, true};
-            }
-        }
-        return {};
-    }
-
-    // Where something may stand at this height, as near to the middle as can be.
-    std::optional<double> free_x(const std::vector<Rect>& full, double y, dvec2 size, double middle) const
-    {
-        const auto free = [&](double x) {
-            return x >= ui.x + 4 && x + size.x <= ui.right() - 4 - sidebar
-                && std::ranges::none_of(full, [&](const Rect& r) {
-                       return r.meets({x, y, size.x, size.y});
-                   });
-        };
-        std::optional<double> best;
-        const auto look = [&](double x) {
-            const double off = std::abs(x + size.x / 2 - middle);
-            if (free(x) && (!best || off < std::abs(*best + size.x / 2 - middle))) best = x;
-        };
-        look(middle - size.x / 2);
-        for (const Rect& r : full) look(r.right()), look(r.x - size.x);
-        return best;
     }
 
     // On the wheel's corners: the key of the written orders, and that of the spoken ones
@@ -453,10 +337,10 @@ struct Planner {
         }
         if (best > 0) return;
         // Without room it has that of the boards, and an alarm stands where it still can.
-        const Rect room = middle_room();
+        const Rect room = HudRoom::middle();
         const double size = std::min(room.w / need.x, (foot - ui.y - 54) / need.y);
         p[id] = within(room, std::clamp(size, LEAST, 1.));
-        make_room(id);
+        make_way(id);
         if (!p[emergency].shown || !p[emergency].drawn().meets(p[id].drawn())) return;
         if (emergency_open())
             p[id].shown = false;
@@ -464,24 +348,6 @@ struct Planner {
             p[emergency].shown = false;
             p[emergency] = free_place(s.need(emergency), 54).value_or(HudPlace{});
         }
-    }
-
-    // What is free above the wheel, between two heights
-    Rect beside_boards(double top, double foot) const
-    {
-        double left = ui.x + HudPlan::MARGIN, right = ui.right() - HudPlan::MARGIN, highest = ui.y + 58;
-        if (p[conning].shown && !s.is_folded(conning)) highest = p[conning].home.bottom() + 6;
-        for (HudPanel alarm : {close_quarters, radar_alarm, emergency})
-            if (p[alarm].shown) highest = std::max(highest, p[alarm].drawn().bottom() + 4);
-        for (HudPanel other : {signals, strip, left_column, readouts, wing_keys, telegraph, right_column}) {
-            const Rect r = p[other].drawn();
-            if (!p[other].shown || s.is_folded(other) || r.y > foot || r.bottom() + 4 < top) continue;
-            if (r.centre().x < p[helm].drawn().centre().x)
-                left = std::max(left, r.right() + 6);
-            else
-                right = std::min(right, r.x - (other == telegraph ? HANDLE_ROOM : 6));
-        }
-        return {left, highest, std::max(0., right - left), foot - highest};
     }
 
     // Over the helm, clear of everything; higher, lower, narrower or aside where that is full.
@@ -534,7 +400,7 @@ bool hud_for_phone(bool phone, dvec2 view)
 
 HudPlan plan(const HudState& s)
 {
-    return Planner{s, {}}.made();
+    return Planner(s).made();
 }
 
 double signals_room(const HudState& s)
@@ -545,7 +411,7 @@ double signals_room(const HudState& s)
 
 Rect wing_room(const HudState& s)
 {
-    Planner planner{s, {}};
+    Planner planner(s);
     planner.made();
     return planner.wing_room();
 }
