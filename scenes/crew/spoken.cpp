@@ -68,6 +68,7 @@ static StreamPtr banked(const CrewBank& lines, const SpokenLine& l, bool second)
     auto clip = lines.line(SPEAKER(l.who), l.english, second);
     if (!clip) return nullptr;
     if (!clip->ogg.empty()) return ogg_stream(clip->ogg);
+    if (Speech::able()) return nullptr;  // in one breath it sounds better than put together
     return std::make_shared<Stream>(Stream{.samples = std::move(clip->samples), .rate = CrewBank::RATE});
 }
 
