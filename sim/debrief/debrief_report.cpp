@@ -7,8 +7,8 @@
 using enum ItemStatus;
 
 static constexpr auto BEARING_SHOULD
-    = "Steady bearing and closing range: risk of collision exists — take early action under the Rules (Rule "
-      "7(d)(i)).";
+    = "Steady bearing and closing range: risk of collision exists — do in good time what the Rules ask of "
+      "you (Rule 7(d)(i)).";
 static constexpr auto BEARING_FEW_SHOULD
     = "Take a series of compass bearings over at least 3 minutes before judging the risk (Rule 7(d)(i)).";
 static constexpr auto ORDERS_SHOULD = "Call the Master at once when a standing-order condition arises — "

@@ -116,7 +116,9 @@ struct Marker {
         else if (turn->dir > 0)
             add(rule, max, max, "Altered course to starboard.");
         else if (!turn->ahead)
-            add(rule, max, max, "Altered to port only after the vessels were past.");
+            add(rule, max, max,
+                turn->range == NEVER ? "Altered to port only after the vessels were past."
+                                     : "Altered to port with no vessel closing forward of the beam.");
         else {
             add(rule, max, 0, std::string{"Altered course to port. "} + advice);
             wrong_way = rule;

@@ -49,6 +49,19 @@ std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
     }
 }
 
+// Whether a ship that comes from starboard has yet to pass: to keep clear of her one may leave the right
+// heading for a while, in a traffic lane too (Rule 10(a)).
+bool gives_way(const MissionScene& scene)
+{
+    return std::ranges::any_of(scene.others, [&](const Contact& ship) {
+        const dvec2 to = scene.own.pos() - ship.pos, v = scene.own.vel() - ship.vel,
+                    ahead = SimMath::vec_from_course(ship.hdg, 1);
+        const bool closing = to.x * v.x + to.y * v.y<0, on_her_bow = to.x * ahead.x + to.y * ahead.y> 0,
+                   to_port = to.x * ahead.y - to.y * ahead.x < 0;
+        return ship.moves() && std::hypot(to.x, to.y) < 3 && closing && on_her_bow && to_port;
+    });
+}
+
 // "near:buoy:CA:800"
 bool is_near(const MissionScene& scene, std::string_view when)
 {
@@ -146,7 +159,10 @@ void Mission::step_kind(const MissionScene& scene, double dt)
                         int(anchoring.watch_max)));
         break;
     case MissionKind::tss: {
-        if (scene.port->data.tss) tss.step(*scene.port->data.tss, scene.pos(), scene.own.hdg, dt);
+        if (const auto& scheme = scene.port->data.tss) {
+            const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
+            tss.step(*scheme, scene.pos(), scene.own.hdg, off < 60 && gives_way(scene) ? 0 : dt);
+        }
         auto far_side = scene.feature(sc.goal);
         if (far_side && distance(scene.pos(), *far_side) < 0.6 * SimMath::NM) {
             reached = true;

@@ -266,6 +266,16 @@ TEST(Missions, CrossingTheScheme)
     against.sail(65);
     EXPECT_EQ(against.pts("Rule 10(b)(i)"), 5);
     EXPECT_EQ(TssTrack::lane_name(1, 0), "southbound");
+
+    // In the eastbound lane she turns to pass astern of a ship from starboard.
+    for (bool ship : {false, true}) {
+        Sailed r({.port = "test", .mission = Kind::tss});
+        r.at({0, -11000}, 235, 12);
+        if (ship)
+            r.others = {{.id = "P1", .pos = {-1.5, -11500 / NM}, .hdg = 90, .stw = 14, .length_m = 200}};
+        r.sail(65);
+        EXPECT_EQ(r.pts("Rule 10(b)(i)"), ship ? 10 : 5);
+    }
 }
 
 TEST(Missions, CrossingAheadOfAShip)
