@@ -4,6 +4,7 @@
 struct Pixel {
     vec2 away, across;
     float deep, wide;
+    float blur;  // m², of the bundle of directions for which each wave stands
 };
 
 Pixel pixel_at(vec3 position)  // from the eye
@@ -11,7 +12,10 @@ Pixel pixel_at(vec3 position)  // from the eye
     float d = length(position), wide = 2.0 * eye.w / clock.z * d;
     float glancing = max(abs(position.y) / d - d / 1.5e7, 0.001);  // the water falls away with the earth
     vec2 view = position.xz / max(length(position.xz), 0.01);
-    return Pixel(view * (wide / glancing), vec2(-view.y, view.x) * wide, wide / glancing, wide);
+    // What lies deep behind a pixel blurs even when its crests run along the view. From high up so few short ones
+    // would weave a lattice: there ten pixels to a wave show it, not two.
+    float deep = wide / glancing, blur = 0.03 * deep * deep + 20.0 * square(wide * glancing);
+    return Pixel(view * deep, vec2(-view.y, view.x) * wide, deep, wide, blur);
 }
 
 struct Waves {
@@ -25,11 +29,8 @@ struct Waves {
 
 void see(inout Waves w, vec4 x, vec4 z, vec4 lift, vec4 phase, vec4 part, vec2 at, Pixel p)
 {
-    // Each stands for a bundle of directions: what lies deep behind a pixel blurs even when its crests run along
-    // the view. Two pixels to a wave still show it, ten from high up: there so few short ones would weave a lattice.
-    float blur = 0.03 * p.deep * p.deep + 20.0 * square(p.wide * p.wide / p.deep);
     vec4 along = x * p.away.x + z * p.away.y, off = x * p.across.x + z * p.across.y, k2 = x * x + z * z;
-    vec4 left = max(1.0 - 0.045 * (along * along + off * off + blur * k2), vec4(0.0));
+    vec4 left = max(1.0 - 0.045 * (along * along + off * off + p.blur * k2), vec4(0.0));
     left *= left, left *= left;
     vec4 turns = (x * at.x + z * at.y + phase) * 0.15915494, s = swing(turns) * left, c = swing(turns + 0.25) * left;
     vec4 up = lift * c, steep = lift * sqrt(k2);
