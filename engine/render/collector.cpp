@@ -57,8 +57,8 @@ void Collector::walk(Node& n, const Pose& parent)
     if (n.mesh) add_mesh(n, narrow(world, eye));
     for (const Lamp& l : n.lamps) lamps.add(l, glm::vec3(world * glm::dvec3(l.position) - eye));
     for (const PointLight& l : n.lights)
-        lights.add(l, glm::vec3(world * glm::dvec3(l.position) - eye),
-            glm::vec3(world.basis * glm::dvec3(l.wall)));
+        lights.add(
+            l, glm::vec3(world * glm::dvec3(l.position) - eye), glm::vec3(world.basis * glm::dvec3(l.wall)));
     for (auto& c : n.children()) walk(*c, world);
 }
 
@@ -76,6 +76,7 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
     unsigned seen = 0;
     for (size_t i = 0; i < passes.size(); ++i)
         if ((i == VIEW ? !n.only_shadow : n.casts_shadow) && passes[i].sees(b)) seen |= 1u << i;
+    if (n.hides_much && passes[VIEW].sees(b)) seen |= 1u << HIDING;
     if (!seen) return;
 
     uploaded += upload(*n.mesh);
@@ -91,7 +92,9 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
         materials[m->order].distance = std::min(materials[m->order].distance, distance);
         if (s.seen != frame) s.seen = frame, s.order = surfaces++;
         uint32_t at = uint32_t(pieces.size());
-        pieces.push_back({&s, m, n.instances.get(), transform, n.range, seen});
+        const bool holes = m->blend == Material::Blend::cut || n.range.fade > 0;  // one sees through them
+        pieces.push_back(
+            {&s, m, n.instances.get(), transform, n.range, holes ? seen & ~(1u << HIDING) : seen});
         if (m->blend == Material::Blend::alpha || m->blend == Material::Blend::add) {
             // far before near: the order of positive floats is that of their bits
             uint64_t nearness = ~std::bit_cast<uint32_t>(glm::length(b.centre()));

@@ -20,8 +20,9 @@ struct DrawCall {
 // Keeps its memory from frame to frame.
 class Collector {
 public:
-    enum { VIEW, CASCADE };  // the picture, then each cascade of shadows
-    static constexpr int PASSES = 5;
+    // The picture, then each cascade of shadows; last what hides much of the picture.
+    enum { VIEW, CASCADE, HIDING = 5 };
+    static constexpr int PASSES = 6;
 
     void begin(glm::dvec3 eye, std::span<const Frustum> passes);
     void add(Node& root);

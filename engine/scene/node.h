@@ -22,7 +22,8 @@ struct Node {
     bool visible = true;  // with all below it
     bool free = false;    // stands in the world, not in its parent
     bool casts_shadow = true;
-    bool only_shadow = false;  // a simple shape that casts in place of finer ones
+    bool only_shadow = false;  // a simple shape that casts or hides in place of finer ones
+    bool hides_much = false;   // its depth is drawn before all else, so that nothing behind it is lit in vain
 
     MeshPtr mesh;
     InstancesPtr instances;  // null: the mesh once

@@ -39,7 +39,8 @@ const Specks& specks()
 
 void RadarPicture::land()
 {
-    const RadarLand& l = p.kept.land;
+    if (!p.kept.land) return;
+    const RadarLand& l = *p.kept.land;
     const double g = std::clamp(1.25 * arpa.gain, 0.25, 1.15);
     if (l.area.levels.empty()) {
         const Affine nm{at.east, at.north, at.s({0, 0})};

@@ -2,7 +2,7 @@
 #include "engine/canvas/canvas.h"
 #include "sim/port/chart.h"
 
-// A port's land as the radar receives it, made ready once for all pictures.
+// A port's land as the radar receives it, made ready once for all pictures, on any thread.
 struct RadarLand {
     // The same echoes in cells of rising size: each twice as wide as those of the one before.
     struct Echoes {

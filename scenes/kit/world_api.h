@@ -5,6 +5,7 @@
 #include "sim/port/chart.h"
 #include <string_view>
 
+struct RadarLand;
 struct Wipers;
 
 // What the trainee's eye has before it, in this frame.
@@ -36,15 +37,16 @@ struct WorldApi {
     virtual void relight() { }                         // time of day, visibility or cloud has changed
     virtual void lay_out() { }                         // a panel has changed its size
     virtual void make_room(glm::dvec2 /*tangents*/) {
-    }  // panels push her aside in the orbit view, this frame
+    }                                             // panels push her aside in the orbit view, this frame
     virtual Wipers* wipers() { return nullptr; }  // of her front windows; null: none
     virtual void shake(double /*0..1*/) { }
     virtual void mark_sea(const GuidePlan&, bool /*there*/) { }  // the guide's marks; an empty plan has none
-    virtual const PortChart& chart() const  // of the exercise's port; empty in open sea
+    virtual const PortChart& chart() const                       // of the exercise's port; empty in open sea
     {
         static const PortChart none;
         return none;
     }
+    virtual std::shared_ptr<const RadarLand> radar_land() const { return nullptr; }  // of the same port
 };
 
 enum class ShellAction { exercises, layout, vhf, handover };

@@ -1,6 +1,8 @@
 #include "scenes/ships/ship_view.h"
 #include "base/sim_math.h"
 #include "engine/scene/shapes.h"
+#include "scenes/ships/roles.h"
+#include "scenes/ships/wheelhouse/room.h"
 
 ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     : node(parent.add("Ship"))
@@ -123,6 +125,20 @@ void ShipView::paint(const MaterialPtr& all, const MaterialPtr& lines)
 {
     for (size_t i = 0; i < ship->near.parts.size(); ++i)
         near.children()[i]->material = ship->near.parts[i].id == PartId::lines ? lines : all;
+}
+
+void ShipView::stands_before(Before what, const ShipLooks& looks)
+{
+    if (what == before) return;
+    before = what;
+    if (!large && ship->near.bridge) {
+        large = &body.add("Large", looks.room->large);
+        large->pose = ship->near.bridge->room;
+        large->hides_much = large->only_shadow = true, large->casts_shadow = false;
+    }
+    if (large) large->visible = what == Before::room;
+    for (PartId id : {PartId::structure, PartId::fittings})
+        if (Node* n = part(id)) n->hides_much = what == Before::steel;
 }
 
 Node* ShipView::part(PartId id, int nth)

@@ -37,6 +37,10 @@ public:
     void choose_gear(const Camera&, const GearSight&);
     void call_on_deck(bool men);
 
+    // How much of her hides the rest from where the eye is: that is drawn by its depth first.
+    enum class Before { nothing, room, steel };
+    void stands_before(Before, const ShipLooks&);
+
     Node* part(PartId, int nth = 0);       // null if she has none
     void turn(PartId, const glm::dmat3&);  // all parts of the kind, about their pivots
     Node& show(
@@ -59,4 +63,6 @@ private:
     bool shows_far = false;
     bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
     unsigned burning = 0;  // a bit a LocalLight::Use
+    Before before = Before::nothing;
+    Node* large = nullptr;  // faces of her room
 };

@@ -125,7 +125,7 @@ void Hud::connect()
     on(sim.loaded, [this] {
         interrupt();
         set_focus(false);
-        displays.begin(world.chart(), sim.radar_start_ranges());
+        displays.begin(world.radar_land(), sim.radar_start_ranges());
         chart.begin(world.chart());
         telegraph.reset(sim.own().telegraph);
         wing_note.say("", 0);

@@ -167,24 +167,32 @@ bool Shelf::prepare_next()
 
 void Shelf::forget_port()
 {
-    if (port.use_count() == 1) port.reset();
+    if (last.use_count() == 1) last.reset();
 }
 
-std::shared_ptr<Harbour> Shelf::harbour(std::shared_ptr<const PortWorld> p)
+PortViews::PortViews(
+    const HarbourLooks& looks, const std::filesystem::path& data, std::shared_ptr<const PortWorld> port)
+    : chart(port_chart({.data = data}, port))
+    , radar(chart)
+    , harbour(looks, std::move(port))
 {
-    if (building) port = building->take(), building.reset();
+}
+
+std::shared_ptr<PortViews> Shelf::port(std::shared_ptr<const PortWorld> p)
+{
+    if (building) last = building->take(), building.reset();
     if (!p) return nullptr;
-    if (!port || port->port != p) port = std::make_shared<Harbour>(quays, std::move(p));
-    return port;
+    if (!last || last->chart.port != p) last = std::make_shared<PortViews>(quays, folder, std::move(p));
+    return last;
 }
 
 bool Shelf::prepare(const std::shared_ptr<const PortWorld>& p)
 {
     if (building) {
         if (building->alive()) return true;
-        port = building->take(), building.reset();
+        last = building->take(), building.reset();
     }
-    if (!p || (port && port->port == p)) return false;
-    building.emplace(job([this, p] { return std::make_shared<Harbour>(quays, p); }));
+    if (!p || (last && last->chart.port == p)) return false;
+    building.emplace(job([this, p] { return std::make_shared<PortViews>(quays, folder, p); }));
     return true;
 }

@@ -1,10 +1,20 @@
 #pragma once
 #include "base/job.h"
 #include "scenes/harbour/harbour.h"
+#include "scenes/instruments/radar_land.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/ships/ships.h"
 #include <list>
 #include <optional>
+
+// A port as it is seen from the bridge, on the chart and by the radar. Made on any thread.
+struct PortViews {
+    PortViews(const HarbourLooks&, const std::filesystem::path& data, std::shared_ptr<const PortWorld>);
+
+    PortChart chart;
+    RadarLand radar;
+    Harbour harbour;
+};
 
 // What has been built once and outlives a world: ships to be shown any number of times, and
 // the last port.
@@ -18,6 +28,7 @@ public:
     explicit Shelf(const std::filesystem::path& data)
         : looks(data)
         , quays(data)
+        , folder(data)
     {
     }
 
@@ -42,9 +53,9 @@ public:
 
     static double size_class(ShipType, double length);  // m
 
-    // The port's harbour, null for open sea. Built here and now unless it was prepared: call that each frame
-    // until it returns false, and a worker builds it.
-    std::shared_ptr<Harbour> harbour(std::shared_ptr<const PortWorld>);
+    // Null for open sea. Made here and now unless it was prepared: call that each frame until it returns
+    // false, and a worker makes it.
+    std::shared_ptr<PortViews> port(std::shared_ptr<const PortWorld>);
     bool prepare(const std::shared_ptr<const PortWorld>&);
 
     ShipLooks looks;
@@ -72,6 +83,7 @@ private:
     std::optional<std::pair<Key, Job<Built>>> ahead;
     size_t next = 0;  // of the list that prepare_next() follows
 
-    std::shared_ptr<Harbour> port;
-    std::optional<Job<std::shared_ptr<Harbour>>> building;
+    std::filesystem::path folder;  // of the data
+    std::shared_ptr<PortViews> last;
+    std::optional<Job<std::shared_ptr<PortViews>>> building;
 };

@@ -34,6 +34,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
     if (auto ship = shelf.own(sim.own().hull())) {
         own = std::make_unique<ShipView>(scene.root, ship);
         deck.emplace(*own, sim.own().ship_type), green.emplace(*own), flag.emplace(*own);
+        own->stands_before(before_the_eye(), s.looks);
         eyes = eye_places(ship->near);
         const HullRecord& h = sim.own().hull();
         const HouseFigures& house = ship->near.house;
@@ -53,11 +54,7 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
         ShellUI::haptic(120);
         shell.collided(other.id);
     });
-    loaded = sim.loaded.connect([this] {
-        const auto waters = std::dynamic_pointer_cast<const PortWaters>(sim.waters);
-        const auto port = waters ? waters->port : nullptr;
-        if (port != charted.port) charted = port_chart(engine.folders, port);
-    });
+    loaded = sim.loaded.connect([this] { enter_port(); });
     keys = engine.input.listen(Stage::world,
         [this](const Event& event) { return event.kind == Event::Kind::key ? key(event) : pointer(event); });
     // A finger may be lifted where a screen has come up meanwhile.
@@ -69,7 +66,15 @@ World::World(Engine& e, Shelf& s, Shell& sh, OwnShipChoice c)
 
 World::~World()
 {
-    if (harbour) harbour->hide(scene.root);
+    if (port) port->harbour.hide(scene.root);
+}
+
+void World::enter_port()
+{
+    if (port) port->harbour.hide(scene.root);
+    const auto waters = std::dynamic_pointer_cast<const PortWaters>(sim.waters);
+    port = shelf.port(waters ? waters->port : nullptr);
+    if (port) port->harbour.show(scene.root);
 }
 
 static Harbour::Reach reach_of(const DrawPlan& p)
@@ -92,8 +97,8 @@ void World::set_quality(const Quality& q)
         sea.set_small();
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
-    if (harbour) harbour->reach(reach_of(plan));
-    sea.set_skyline(mirrored(harbour.get(), plan));
+    if (port) port->harbour.reach(reach_of(plan));
+    sea.set_skyline(mirrored(harbour(), plan));
     if (!governed) sea.detail = plan.water;
     if (sim.sea && (!governed || plan.detail != before)) relight();  // an exercise is loaded
 }
@@ -156,13 +161,12 @@ std::string World::load(const ScenarioRecord& sc, const Conditions& conditions)
     filled = false;
     sea.set_waves(*sim.sea, Beaufort::foam_streaks(sim.sea->beaufort()));
 
-    if (harbour) harbour->hide(scene.root);
-    harbour = shelf.harbour(charted.port);
-    if (harbour) harbour->show(scene.root), harbour->reach(reach_of(plan));
-    sea.quays = harbour ? harbour->quays() : std::vector<QuayInWater>{};
-    sea.murky = harbour ? harbour->murky() : 0;
-    sea.set_shore(harbour ? harbour->coast : ShoreMap{});
-    sea.set_skyline(mirrored(harbour.get(), plan));
+    Harbour* const there = harbour();
+    if (there) there->reach(reach_of(plan));
+    sea.quays = there ? there->quays() : std::vector<QuayInWater>{};
+    sea.murky = there ? there->murky() : 0;
+    sea.set_shore(there ? there->coast : ShoreMap{});
+    sea.set_skyline(mirrored(there, plan));
 
     show_others();
     frames.follow = sim.own().hdg;
@@ -297,7 +301,7 @@ void World::update(double dt)
         aid.hide();
     show_signals();
     fill_sea(span);
-    if (harbour) harbour->update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
+    if (port) port->harbour.update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
     sky.update(dt, now.time, now.ships[0].pos, camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
@@ -371,6 +375,14 @@ void World::place_ships(double span)
     for (auto& other : others) other->place(sim, now);
 }
 
+// Only a strong PC has triangles to spare for her steel.
+ShipView::Before World::before_the_eye() const
+{
+    if (view.from == Outlook::From::bridge) return ShipView::Before::room;
+    const bool steel = view.from == Outlook::From::wing && !caps.light && plan.detail != Preset::low;
+    return steel ? ShipView::Before::steel : ShipView::Before::nothing;
+}
+
 // What she signals follows from what she does; the lights turn with the eye.
 void World::show_signals()
 {
@@ -379,6 +391,7 @@ void World::show_signals()
     tugs.choose_models(camera, height, plan.far_pixel);
     if (!own) return;
     own->choose_gear(camera, {plan.gear, plan.gear_eased, plan.gear_end, view.from != Outlook::From::orbit});
+    own->stands_before(before_the_eye(), shelf.looks);
     own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
     if (power != now.power) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));

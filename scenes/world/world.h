@@ -58,7 +58,11 @@ struct World : WorldApi {
     {
         guide_marks.done = there, guide_marks.show(plan_);
     }
-    const PortChart& chart() const override { return charted; }
+    const PortChart& chart() const override { return port ? port->chart : WorldApi::chart(); }
+    std::shared_ptr<const RadarLand> radar_land() const override
+    {
+        return {port, port ? &port->radar : nullptr};
+    }
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
     Scene scene;
@@ -88,6 +92,8 @@ private:
     bool pointer(const Event&);
     void zoom(double by);
 
+    void enter_port();
+    Harbour* harbour() const { return port ? &port->harbour : nullptr; }
     void fit_window(double dt);
     void ease(double dt);
     double glowing() const;
@@ -96,6 +102,7 @@ private:
     void thicken_air();
     bool air_has_changed() const;
     void place_ships(double dt);
+    ShipView::Before before_the_eye() const;
     void show_signals();
     void light_bridge();
     void work_about_her(double span);
@@ -129,7 +136,7 @@ private:
     Power power = Power::main;                                // that lights the bridge
     double propeller = 0;                                     // rad
     std::vector<std::pair<double, size_t>> near;              // m from the eye, which ship
-    std::shared_ptr<Harbour> harbour;                         // null in open sea
+    std::shared_ptr<PortViews> port;                          // null in open sea
 
     TrackRibbons aid;
     GuideMarks guide_marks;
@@ -147,7 +154,6 @@ private:
     double shaking = 0;           // 0..1
     int slams = 0, greens = 0;    // felt
     bool near_glasses = false;
-    PortChart charted;
     Fingers fingers;  // on the view
     Connection keys, lifted, touched, struck, loaded;
 };

@@ -13,6 +13,7 @@ VARYING vec3 up;
 VARYING vec3 aft;
 
 #ifdef VERTEX
+invariant gl_Position;  // drawn by its depth first, it must meet itself again
 void vertex(inout Vertex v)
 {
     right = model[0], up = model[1], aft = model[2];

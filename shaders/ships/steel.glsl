@@ -11,6 +11,7 @@ uniform float edge;         // y of her sides' upper end
 const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, CANVAS = 9, LETTERS = 10;
 
 #ifdef VERTEX
+invariant gl_Position;  // drawn by its depth first, it must meet itself again
 // uv2.x is the height of a letter, 0 for broad marks. What would be lower than four pixels only sparkles: it sinks into the wall.
 void vertex(inout Vertex v)
 {

@@ -116,6 +116,36 @@ TEST_F(Stage, OnlyWaterLetsAGlowReachDown)
     }
 }
 
+// A thing drawn by its depth first looks as it did, and so does what is seen past it or through its holes.
+TEST_F(Stage, WhatHidesMuchHidesNoMore)
+{
+    using Blend = Material::Blend;
+    scene.environment.sun = {.direction = {0.3, 0.5, 0.8}, .energy = 1};
+    card({0, 0, -9}, 6, 6, {0, 1, 0});
+    auto texture = std::make_shared<Texture>(Image(2, 2, 4));
+    for (int i = 0; i < 16; ++i) texture->image.bytes[size_t(i)] = i % 8 < 4 ? 255 : 0;
+    for (bool reversed : {true, false})
+        for (auto [blend, fade] :
+            {std::pair(Blend::opaque, 0.f), {Blend::opaque, 9.f}, {Blend::cut, 0.f}, {Blend::alpha, 0.f}}) {
+            renderer->depth.reversed = reversed;
+            MeshData d;  // far before near, so that much is drawn over
+            for (int i = 0; i < 12; ++i) add_box(d.surface(), {0.3 * i - 2, 0.1 * i, 0.25 * i}, {1, 2, 0.2});
+            Node& n = scene.root.add("Boxes", mesh(std::move(d)));
+            n.pose.position = {0, 0, -7};
+            n.material = std::make_shared<Material>();
+            n.material->blend = blend, n.material->albedo = {0.8f, 0.3f, 0.1f, 0.6f};
+            if (blend == Blend::cut) n.material->texture = texture;
+            n.range = {.end = fade > 0 ? 12.f : 0.f, .fade = fade};
+            const auto usual = picture();
+            const size_t triangles = renderer->counts.triangles;
+            n.hides_much = true;
+            EXPECT_TRUE(picture() == usual) << reversed << " " << int(blend) << " " << fade;
+            const bool twice = blend == Blend::opaque && fade == 0;
+            EXPECT_EQ(renderer->counts.triangles, triangles + (twice ? 144 : 0)) << "it counts";
+            scene.root.take(n);
+        }
+}
+
 // A light of energy 1 makes a white wall that faces it 1.0 bright.
 TEST_F(Stage, CountsLight)
 {
@@ -179,6 +209,7 @@ TEST_F(Stage, AllocatesNothingInSteadyFrames)
     for (int i = 0; i < 40; ++i) {
         Node& n = card({i % 8 - 4, i / 8 - 2, -12}, 0.9f, 0.9f, {1, 0.5f, 0.2f, 0.5f});
         if (i % 3 == 0) n.material->blend = Material::Blend::alpha;
+        n.hides_much = i % 7 == 0;
         if (i % 5 == 0) n.material->program = std::make_shared<Program>("gallery_container");
         n.lamps.push_back({.color = {1, 1, 1}});
         n.lights.push_back({.range = 3});

@@ -192,7 +192,7 @@ struct Scope {
 
     Scope(const Radar& r, Console id, double sharp = 1.5, const PortChart& chart = {})
     {
-        kept.land = RadarLand(chart);
+        kept.land = std::make_shared<RadarLand>(chart);
         kept.radars = {r.screen, r.screen};
         Readings own;
         own.time = r.t, own.pos = r.arpa.own_pos, own.vel = r.arpa.own_vel, own.hdg = r.arpa.own_hdg;

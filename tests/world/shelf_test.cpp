@@ -1,5 +1,6 @@
 #include "base/folders.h"
 #include "scenes/world/shelf.h"
+#include "sim/port/port.h"
 #include <gtest/gtest.h>
 
 TEST(Shelf, SizeClasses)
@@ -27,4 +28,28 @@ TEST(Shelf, KeepsWhatIsUsed)
     shelf.trim(0);
     EXPECT_EQ(shelf.size(), 1u);
     EXPECT_EQ(bulk, shelf.ship(ShipType::bulk, 200, 1));
+}
+
+// A worker makes all of it; then the exercise may start there any number of times, with the open sea between.
+TEST(Shelf, KeepsAPortWithItsChartAndItsEchoes)
+{
+    const Folders folders = system_folders();
+    const auto port = load_port(folders, "subic").port;
+    ASSERT_TRUE(port);
+    Shelf shelf(folders.data);
+    while (shelf.prepare(port)) std::this_thread::yield();
+    const std::weak_ptr<PortViews> first = shelf.port(port);
+    ASSERT_TRUE(first.lock());
+    EXPECT_EQ(first.lock()->chart.port, port);
+    EXPECT_EQ(first.lock()->radar.area.levels.size(), 5u);
+    EXPECT_EQ(shelf.port(nullptr), nullptr);
+    EXPECT_FALSE(shelf.prepare(port));
+    {
+        const auto shown = shelf.port(port);
+        EXPECT_EQ(shown, first.lock());
+        shelf.forget_port();
+        EXPECT_EQ(shelf.port(port), shown) << "a world shows it";
+    }
+    shelf.forget_port();
+    EXPECT_TRUE(first.expired());
 }

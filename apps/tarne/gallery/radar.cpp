@@ -82,7 +82,7 @@ void port(Gallery& gallery, const ScenarioRecord& sc)
     Scope s;
     s.sim.load(sc, {.port = loaded.port});
     s.chart = port_chart(gallery.engine.folders, loaded.port);
-    s.displays.begin(s.chart, s.sim.radar_start_ranges());
+    s.displays.begin(std::make_shared<RadarLand>(s.chart), s.sim.radar_start_ranges());
     s.sail(240);
     for (int i : {4, 3, 2, 1}) {
         s.screen().range_idx = i;
@@ -104,7 +104,7 @@ void rough_sea(Gallery& gallery)
     sc.bf = 6;
     Scope s;
     s.sim.load(sc);
-    s.displays.begin(s.chart, {2, 2});
+    s.displays.begin(nullptr, {2, 2});
     struct Setting {
         const char* name;
         double gain, sea;

@@ -1,5 +1,6 @@
 #include "scenes/ships/wheelhouse/room.h"
 #include "base/sim_math.h"
+#include <glm/geometric.hpp>
 
 using glm::dvec3;
 using namespace RoomSize;
@@ -34,6 +35,30 @@ static Batch lever()
     return b;
 }
 
+// The few that hide from the conn nearly as much as all. Behind floor and ceiling there is nothing to hide.
+static MeshData large_faces(const MeshData& all)
+{
+    constexpr float LEAST = 0.001f;  // steradians that one covers
+    MeshData out;
+    for (const Surface& from : all.surfaces) {
+        Surface& to = out.surface(from.material);
+        for (size_t i = 0; i + 2 < from.indices.size(); i += 3) {
+            auto corner = [&](size_t k) -> const Vertex& { return from.vertices[from.indices[i + k]]; };
+            const glm::vec3 a = corner(0).position, b = corner(1).position, c = corner(2).position;
+            const glm::vec3 way = (a + b + c) / 3.f - glm::vec3(CONN);
+            const float covers
+                = glm::dot(glm::cross(b - a, c - a), way) / 2 / std::pow(glm::length(way), 3.f);
+            const uint8_t role = corner(0).role;
+            if (covers < LEAST || role == RoomRole::floor || role == RoomRole::deckhead) continue;
+            for (size_t k = 0; k < 3; ++k) {
+                to.indices.push_back(uint32_t(to.vertices.size()));
+                to.vertices.push_back(corner(k));
+            }
+        }
+    }
+    return out;
+}
+
 RoomModel build_room(const ProgramPtr& inside)
 {
     // A part that moves has a frame of its own: its material knows where that stands.
@@ -50,6 +75,7 @@ RoomModel build_room(const ProgramPtr& inside)
     RoomModel m;
     m.wheel_at.position = {0, 0.8, 2.425}, m.lever_at = r.lever;
     m.in = finish(std::move(r.in)), m.fine = finish(std::move(r.fine)), m.glass = mesh(r.glass.data());
+    m.large = mesh(large_faces(m.in->data));
     m.wheel = finish(wheel(), m.wheel_at.position), m.lever = finish(lever(), m.lever_at.position);
     m.screens = std::move(r.screens);
     return m;

@@ -33,9 +33,12 @@ struct Room {
     Room();
 };
 
+constexpr glm::dvec3 CONN{0, 1.78, 3.25};  // the eye of who stands there
+
 // The same for every ship, and shared by them.
 struct RoomModel {
     MeshPtr in, fine, glass;
+    MeshPtr large;  // of `in` the faces that hide most from the conn
     MeshPtr wheel, lever, wiper;
     Pose wheel_at, lever_at;
     std::vector<ScreenPlace> screens;

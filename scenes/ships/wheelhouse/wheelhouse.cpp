@@ -121,7 +121,7 @@ void wheelhouse(Slipway& s, double y, double front, bool sidelights)
     const RoomModel& room = *s.looks.room;
     Wheelhouse& w = s.model.bridge.emplace();
     w.room = at;
-    w.eye = at * dvec3(0, 1.78, 3.25), w.wing_eye = at * dvec3(s.B / 2 - 0.75, 1.8, 1.2);
+    w.eye = at * CONN, w.wing_eye = at * dvec3(s.B / 2 - 0.75, 1.8, 1.2);
     w.sidelight = at * sidelight_place(s.B);
     w.front = window_front(at.position);
     for (const ScreenPlace& p : room.screens) w.screens.push_back({p.id, at * p.pose, p.size});
