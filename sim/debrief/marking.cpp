@@ -59,15 +59,28 @@ struct Marker {
                 clock(act->t)));
     }
 
+    // A touch of telegraph or wheel, minutes before she turned for vessels that were still closing. In fog
+    // and behind a slower ship it is a good beginning.
+    bool first_was_token() const
+    {
+        auto& act = run.first_action;
+        auto& turn = run.first_turn;
+        const auto kind = run.info.score_as;
+        return kind != Encounter::fog && kind != Encounter::overtaking && turn && turn->range < NEVER
+            && turn->t > act->t + 120 && run.min_stw > run.init_stw / 2;
+    }
+
     // Full points from one distance, half from another, measured on one vessel or on the nearest.
     void early(const char* rule, int max, double full, double half, std::string id = "")
     {
         auto& act = run.first_action;
         if (!act) return add(rule, max, 0, "No avoiding action was taken.");
-        double range = act->range;
+        const bool token = id.empty() && first_was_token();
+        double range = token ? run.first_turn->range : act->range;
         if (!id.empty()) range = act->ranges.contains(id) ? act->ranges.at(id) : NEVER;
         if (range == NEVER) return add(rule, max, 0, "Action only after the vessel was already past.");
-        auto lead = fmt::format("First action at T+{}, {} from {}", clock(act->t), nm(range),
+        auto lead = fmt::format("First {}action at T+{}, {} from {}", token ? "clear " : "",
+            clock(token ? run.first_turn->t : act->t), nm(range),
             id.empty() ? "the nearest closing vessel" : "vessel " + id);
         if (range >= full)
             add(rule, max, max, lead + " — in ample time.");

@@ -71,7 +71,7 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
                                     : format("Landed nicely on the fenders — {:.2f} kn. ", c->kn))
                 + "Ready with the lines.");
     } else if (c->kind != Kind::alongside) {
-        contacts.emplace_back(CONTACT_KIND(c->kind));
+        contacts.emplace_back(c->kind == Kind::heavy ? "hard landing" : CONTACT_KIND(c->kind));
     }
 }
 

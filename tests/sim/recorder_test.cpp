@@ -27,6 +27,7 @@ struct Passage {
     double acts = 1e9;      // s, the others begin to give way
     std::string hit = "";   // at the turn
     bool marked = true;
+    double rings = 1e9;  // s, FULL in place of NAV
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -39,6 +40,7 @@ struct Passage {
         track->start(s);
         for (double t = 1; t <= seconds; t++) {
             s.t = t;
+            if (t == rings) s.own.telegraph = Telegraph::FULL;
             if (t == at) {
                 s.own.telegraph = telegraph;
                 if (!signal.empty()) whistle.sound(signal, t);
@@ -85,6 +87,8 @@ TEST(Marking, EveryKindOfEncounter)
         {{crossing_giveway, from_starboard, 300, 60, {}, 3600, "s"}, 100,
             "Rule 16 15, Rule 8(b) 15, Rule 15 15, Rule 34 5, "},
         {{crossing_giveway, from_starboard, 620, 60}, 87, "Rule 16 7, Rule 8(b) 15, Rule 15 15, Rule 34 0, "},
+        {{.kind = crossing_giveway, .others = from_starboard, .at = 620, .turn = 60, .rings = 10}, 87,
+            "Rule 16 7, Rule 8(b) 15, Rule 15 15, Rule 34 0, "},
         {{crossing_giveway, from_starboard}, 5, "Rule 16 0, Rule 8(b) 0, Rule 15 0, Rule 34 5, "},
         {{crossing_giveway, from_starboard, 300, -120, {}, 3600, "ss"}, 70,
             "Rule 16 0, Rule 8(b) 15, Rule 15 0, Rule 34 5, "},
