@@ -176,6 +176,7 @@ PortViews::PortViews(
     , radar(chart)
     , harbour(looks, std::move(port))
 {
+    chart.radar = chart.radar2 = {};  // 15 MB, of which the radar has its own
 }
 
 std::shared_ptr<PortViews> Shelf::port(std::shared_ptr<const PortWorld> p)

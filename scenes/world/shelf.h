@@ -11,7 +11,7 @@
 struct PortViews {
     PortViews(const HarbourLooks&, const std::filesystem::path& data, std::shared_ptr<const PortWorld>);
 
-    PortChart chart;
+    PortChart chart;  // without the echoes
     RadarLand radar;
     Harbour harbour;
 };
