@@ -144,8 +144,8 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
     if ((sc.mission == mob || sc.mission == emergency) && scene.emergency)
         r.emerg = scene.emergency->debrief();
 
-    const bool passage
-        = sc.mission == MissionKind::channel || sc.mission == MissionKind::fog || sc.mission == night;
+    const bool passage = sc.mission == MissionKind::channel || sc.mission == MissionKind::fog
+        || sc.mission == night || sc.mission == MissionKind::tss || sc.mission == pilot_entry;
     const bool caps
         = sc.mission != berth && sc.mission != mob && sc.mission != emergency && sc.mission != heavy;
     r.score = r.rule_pts;
@@ -165,6 +165,9 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
     } else if (passage && !done) {
         r.score = std::min(r.score, 50);
         r.note = "The passage was broken off — the score is capped at 50.";
+    } else if (sc.mission == pilot && (!done || timed_out)) {
+        r.score = std::min(r.score, 50);
+        r.note = "The pilot was not embarked — the score is capped at 50.";
     }
     r.grade = r.collision || !channel.strike.empty() ? Grade::collision : grade_of(r.score);
     r.programme_note = programme.note();
