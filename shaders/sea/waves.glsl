@@ -4,7 +4,7 @@
 struct Pixel {
     vec2 away, across;
     float deep, wide;
-    float blur;  // m², of the bundle of directions for which each wave stands
+    vec3 blur;  // what it can't tell of a wave grows with these times x², xz and z² of the wave vector
 };
 
 Pixel pixel_at(vec3 position)  // from the eye
@@ -14,8 +14,9 @@ Pixel pixel_at(vec3 position)  // from the eye
     vec2 view = position.xz / max(length(position.xz), 0.01);
     // What lies deep behind a pixel blurs even when its crests run along the view. From high up so few short ones
     // would weave a lattice: there ten pixels to a wave show it, not two.
-    float deep = wide / glancing, blur = 0.03 * deep * deep + 20.0 * square(wide * glancing);
-    return Pixel(view * deep, vec2(-view.y, view.x) * wide, deep, wide, blur);
+    float deep = wide / glancing, all = 0.03 * deep * deep + 20.0 * square(wide * glancing);
+    vec2 away = view * deep, across = vec2(-view.y, view.x) * wide, own = away * away + across * across + all;
+    return Pixel(away, across, deep, wide, 0.045 * vec3(own.x, 2.0 * (away.x * away.y + across.x * across.y), own.y));
 }
 
 struct Waves {
@@ -29,8 +30,7 @@ struct Waves {
 
 void see(inout Waves w, vec4 x, vec4 z, vec4 lift, vec4 phase, vec4 part, vec2 at, Pixel p)
 {
-    vec4 along = x * p.away.x + z * p.away.y, off = x * p.across.x + z * p.across.y, k2 = x * x + z * z;
-    vec4 left = max(1.0 - 0.045 * (along * along + off * off + p.blur * k2), vec4(0.0));
+    vec4 k2 = x * x + z * z, left = max(1.0 - x * (p.blur.x * x + p.blur.y * z) - p.blur.z * z * z, vec4(0.0));
     left *= left, left *= left;
     vec4 turns = (x * at.x + z * at.y + phase) * 0.15915494, s = swing(turns) * left, c = swing(turns + 0.25) * left;
     vec4 up = lift * c, steep = lift * sqrt(k2);
