@@ -118,7 +118,7 @@ std::vector<ScenarioRecord> Scenarios::missions()
             .kind = MISSION,
             .port = "cape",
             .bf = 3,
-            .start = ScenarioStart{.rel_to = "buoy:CA", .brg = 90, .dist_nm = 1, .hdg = 268, .kn = 8},
+            .start = ScenarioStart{.rel_to = "buoy:CA", .brg = 90, .dist_nm = 1, .hdg = 276, .kn = 8},
             .mission = MissionKind::fog,
             .time_limit = 12600,
             .max_kn = 10,

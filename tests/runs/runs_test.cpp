@@ -129,7 +129,7 @@ TEST(Missions, RewardGoodWorkAlone)
         sailed.insert(id);
         EXPECT_GE(marks["score"], 95) << entry.path() << marks["checks"].dump(1);
 
-        run.orders.clear();
+        run.orders = "0 fog on\n";  // as the setting for automatic signals has it
         run.call = "exercise " + id + " --seconds 10800 --every 3600";  // as long as the longest of them
         const Json idle = Json::parse(sail(run).back())["debrief"];
         EXPECT_LT(idle["score"], id == "m_tss" ? 101 : 60) << id << idle["checks"].dump(1);
