@@ -59,7 +59,16 @@ SaveResult save_bytes(
 bool save_jpg(const Image& image, const SequenceInfo& sequence, const std::string& name, double quality)
 {
     std::string bytes = jpeg(image, quality);
-    return !bytes.empty() && write(sequence.dir / path_of(name), bytes);
+    return !bytes.empty() && write_file(sequence.dir / path_of(name), bytes);
+}
+
+static SequenceInfo begin_in(const fs::path& dir, bool shared, const Image& first, const std::string& name)
+{
+    SequenceInfo s{false, dir, shared, where_text(dir, shared)};
+    std::error_code error;
+    fs::create_directories(dir, error);
+    s.ok = save_jpg(first, s, name);
+    return s;
 }
 
 SequenceInfo begin_sequence(const Folders& folders, const Image& first, const std::string& name,
@@ -67,14 +76,10 @@ SequenceInfo begin_sequence(const Folders& folders, const Image& first, const st
 {
     fs::path base = other_base.empty() ? shared_base(folders, Kind::pictures) : other_base;
     if (!base.empty()) {
-        SequenceInfo s{true, base / Names::FOLDER / sub_folder, true, {}};
-        s.where = where_text(s.dir, true);
-        if (save_jpg(first, s, name)) return s;
+        SequenceInfo s = begin_in(base / Names::FOLDER / sub_folder, true, first, name);
+        if (s.ok) return s;
     }
-    SequenceInfo s{false, folders.user / "replays" / sub_folder, false, {}};
-    s.where = where_text(s.dir, false);
-    s.ok = save_jpg(first, s, name);
-    return s;
+    return begin_in(folders.user / "replays" / sub_folder, false, first, name);
 }
 
 }

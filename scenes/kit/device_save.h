@@ -40,7 +40,8 @@ SaveResult save_bytes(
 // Makes the folder too. A write that fails leaves nothing behind.
 [[nodiscard]] bool write(const std::filesystem::path& path, std::string_view bytes);
 
-// Pictures numbered by the caller: the first opens the folder, save_jpg adds the others.
+// Pictures numbered by the caller: the first opens the folder, save_jpg adds the others. It fails once the
+// folder is gone: a new one would hold half a sequence.
 SequenceInfo begin_sequence(const Folders&, const Image& first, const std::string& name,
     const std::string& sub_folder, const std::filesystem::path& base = {});
 [[nodiscard]] bool save_jpg(

@@ -48,6 +48,8 @@ TEST_F(DeviceSaveTest, KeepsASequenceTogether)
     EXPECT_TRUE(read_jpeg(read_file(s.dir / "frame_001.jpg").value_or("")));
     EXPECT_FALSE(save_jpg(Image(), s, "frame_002.jpg"));
     EXPECT_FALSE(fs::exists(s.dir / "frame_002.jpg"));
+    fs::remove_all(s.dir);
+    EXPECT_FALSE(save_jpg(image, s, "frame_002.jpg"));
 
     s = begin_sequence(folders, image, "frame_000.jpg", "x", "/dev/null");
     EXPECT_TRUE(s.ok && !s.shared);
