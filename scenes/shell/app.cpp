@@ -6,6 +6,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/boards/overlay_rules.h"
 #include "scenes/shell/busy.h"
+#include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
 
@@ -188,7 +189,7 @@ void App::update(double dt)
     resize();
     keep_pace();
     if (run_over && idle()) end_exercise();
-    if (quit_wanted && idle()) engine.running = false;
+    if (quit_wanted && idle()) engine.running = quit_wanted = false;
     if (memory_short && idle()) spare_memory();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
@@ -204,6 +205,7 @@ void App::update(double dt)
         }
         if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});
         world->update(dt);
+        if (here.screen == Screen::replay) displays->update(dt, desk.film->picture(hud->picture()));
     }
     const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
     if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
@@ -256,7 +258,8 @@ void App::layout()
 // As large as the window allows.
 static void show_whole(const View& picture, const View& window)
 {
-    const dvec2 from{picture.size}, to{window.size}, half = from * std::min(to.x / from.x, to.y / from.y) / 2.;
+    const dvec2 from{picture.size}, to{window.size},
+        half = from * std::min(to.x / from.x, to.y / from.y) / 2.;
     const glm::ivec2 a{to / 2. - half}, b{to / 2. + half};
     gl::BindFramebuffer(GL_READ_FRAMEBUFFER, picture.picture);
     gl::BindFramebuffer(GL_DRAW_FRAMEBUFFER, window.picture);

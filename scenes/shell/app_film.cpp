@@ -32,6 +32,7 @@ void App::leave_film()
     world->play(nullptr);
     world->look(*before_film);
     world->update(0);
+    desk.session.return_scroll = desk.session.list_scroll;
     show({.screen = Screen::debrief});
     desk.film.reset();
 }
@@ -74,8 +75,12 @@ Task App::shoot_film()
     film.saving = true, filmed = &view;
     for (; written < Film::FRAMES && !quit_wanted; ++written) {
         world->update(double(written) / Film::RATE - film.at);
+        displays->update(1. / Film::RATE, film.picture(hud->picture()));
         view.camera = world->camera;
-        engine.renderer.draw(world->scene, view);
+        if (engine.draws_3d)
+            engine.renderer.draw(world->scene, view);
+        else
+            engine.renderer.clear(view, BLACK);
         const Image image = sign(view);
         const std::string name = fmt::format("frame_{:03}.jpg", written);
         if (written == 0) to = DeviceSave::begin_sequence(engine.folders, image, name, folder);

@@ -31,6 +31,7 @@ Film::Film(const Simulation& s, std::shared_ptr<const TrackRecorder> t)
     , shots(plan(*track))
     , nearest(track->closest().idx)
     , first_yaw(pose(0, shots[0].begins).hdg + 220)
+    , bridge(s, track)
 {
     rewind();
 }
@@ -74,6 +75,16 @@ dvec2 Film::velocity(int column, double time) const
                  to = std::min(time + APART, track->t_last());
     return to > from ? (track->pose(column, to).pos - track->pose(column, from).pos) * 3600. / (to - from)
                      : dvec2(0);
+}
+
+// How she turned, and the rudder that holds a ship in such a turn: the track has no other.
+void Film::steer(double time, ShipPose& p) const
+{
+    constexpr double APART = 4;           // s
+    constexpr double TURNS = 1.2;         // radians that she turns in a length of way, for a radian of rudder
+    constexpr double MOST = 35, WAY = 2;  // degrees; kn, below which a rudder holds nothing
+    p.rot = ang_diff(pose(0, time - APART).hdg, pose(0, time + APART).hdg) / (2 * APART);
+    if (p.stw > WAY) p.rudder = std::clamp(p.rot * sim.own().length_m / (p.stw * KN) / TURNS, -MOST, MOST);
 }
 
 void Film::show(double dt, Moment& now, Outlook& from)
@@ -125,6 +136,8 @@ void Film::sail(double dt, Moment& now)
             p.tow = towed.pos, p.tow_hdg = towed.hdg;
         }
     }
+    steer(time, now.ships[0]);
+    me = now.ships[0];
     lay_wake(time);
     now.wake.assign(wake.points.begin(), wake.points.end());
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "scenes/kit/world_api.h"
-#include "sim/simulation.h"
+#include "scenes/shell/film_bridge.h"
 #include <span>
 
 // The run once more, in 15 s: a drone circles her up to the closest approach, then one looks from her bridge
@@ -25,6 +25,7 @@ public:
 
     double run_time() const { return time_at(shots, at); }
     bool from_drone() const { return at < DRONE; }
+    Picture picture(const Picture& end) { return bridge.show(run_time(), at, me, end); }  // of her displays
 
     double at = 0;  // s
     bool playing = true;
@@ -34,6 +35,7 @@ public:
 private:
     TrackRecorder::Pose pose(int column, double time) const;
     dvec2 velocity(int column, double time) const;  // kn
+    void steer(double time, ShipPose&) const;
     void sail(double dt, Moment&);
     void lay_wake(double time);
     void from_above(Outlook&) const;
@@ -44,6 +46,8 @@ private:
     Plan shots;
     int nearest;  // her column; -1: the own ship was alone
     double first_yaw;
+    FilmBridge bridge;
+    ShipPose me;  // as she is shown
 
     std::vector<Vessel> ships;  // copies: the sea moves them
     dvec2 water{};  // m east and south: where the own ship is in the water that goes along with her

@@ -35,7 +35,7 @@ WheelhouseDisplays::WheelhouseDisplays(World& w, Hud& h, Mixer& mixer)
     tint();
 }
 
-void WheelhouseDisplays::update(double dt)
+void WheelhouseDisplays::update(double dt, const Picture& picture)
 {
     if (mode != hud.mode()) schedule.repaint();
     mode = hud.mode();
@@ -43,7 +43,6 @@ void WheelhouseDisplays::update(double dt)
     schedule.period = world.plan.screen_period;
     for (auto& s : screens) schedule.in_view(s->page->id, seen(*s));
 
-    const Picture picture = hud.picture();
     const bool changed = figures(picture.own) != shown;
     for (Console id : schedule.next(dt, changed)) {
         const auto at

@@ -12,7 +12,8 @@ class WheelhouseDisplays {
 public:
     WheelhouseDisplays(World&, Hud&, Mixer&);
 
-    void update(double dt);  // each frame of an exercise, after the Hud's
+    void update(double dt) { update(dt, hud.picture()); }  // each frame of an exercise, after the Hud's
+    void update(double dt, const Picture&);                // or of a film, which has its own
 
 private:
     struct Screen {

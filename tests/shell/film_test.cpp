@@ -1,6 +1,7 @@
+#include "base/file.h"
 #include "scenes/shell/film.h"
 #include "sim/ship/vessels.h"
-#include <gtest/gtest.h>
+#include "tests/shell/shell_app.h"
 
 using namespace SimMath;
 
@@ -63,4 +64,64 @@ TEST(Film, ShowsHerGoingAstern)
     sim.moment(now);
     EXPECT_EQ(now.ships[0].pos, before.ships[0].pos);
     EXPECT_EQ(now.ships[0].heave, before.ships[0].heave);
+}
+
+static Control* shown(const char* name)
+{
+    return ShellApp::app->sheet(Sheet::screen).find(name);
+}
+
+static void watch_film(double scrolled = 0)
+{
+    ShellApp::sail();
+    ShellApp::run(60);
+    ShellApp::app->end_exercise(), ShellApp::frame(2);
+    dynamic_cast<Scroll&>(*shown("lines")).offset = scrolled;
+    dynamic_cast<Button&>(*shown("replay3d")).pressed();
+    while (ShellApp::app->at() != Screen::replay) ShellApp::frame();
+}
+
+// A folder that goes while frames are saved, or none at all: the film says so, and plays on.
+TEST_F(ShellApp, AFilmThatCannotBeSavedSaysSo)
+{
+    const Folders before = engine->folders;
+    engine->folders.pictures = folder->path / "Pictures";
+    watch_film(20);
+    const auto film = app->desk.film;
+    app->save_film(), app->save_film();
+    frame(3);
+    app->back(), frame();
+    EXPECT_EQ(app->at(), Screen::replay);
+    EXPECT_EQ(film->status, "Saving frame 5 of 225…");
+    std::filesystem::remove_all(*engine->folders.pictures);
+    frame(2);
+    EXPECT_TRUE(app->idle());
+    EXPECT_TRUE(film->status.starts_with("Stopped after 5 of 225 frames (storage full?) — in Pictures / "))
+        << film->status;
+
+    ASSERT_TRUE(write_file(folder->path / "full", ""));  // no folder can be made there
+    engine->folders.pictures = engine->folders.user = folder->path / "full";
+    app->save_film(), frame(2);
+    EXPECT_TRUE(app->idle());
+    EXPECT_EQ(film->status, "Could not save the frames on this device.");
+    engine->folders = before;
+
+    film->rewind(), frame(3);
+    EXPECT_TRUE(film->playing && film->at > 0);
+    app->back();
+    ASSERT_EQ(app->at(), Screen::debrief);
+    EXPECT_EQ(dynamic_cast<Scroll&>(*shown("lines")).offset, 20);  // as it was left
+}
+
+TEST_F(ShellApp, TheWindowClosesWhileAFilmIsSaved)
+{
+    watch_film();
+    app->save_film(), frame(2);
+    EXPECT_FALSE(app->idle());
+    engine->input.close();
+    frame();
+    EXPECT_TRUE(app->idle());
+    EXPECT_FALSE(engine->running);
+    engine->running = true;
+    app->back();
 }

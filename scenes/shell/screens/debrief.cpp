@@ -58,6 +58,7 @@ struct Debrief {
     const bool night;
     const Colors& c = night ? NIGHT : DAY;
     Playback* player = nullptr;
+    Scroll* list = nullptr;
 
     void heading(Column& to, const std::string& text) const
     {
@@ -88,7 +89,7 @@ struct Debrief {
         return p;
     }
 
-    void keys(Column&) const;
+    void keys(Row&) const;
     void score(Column&) const;
     void facts(Column&) const;
     void items(Column&) const;
@@ -98,17 +99,17 @@ struct Debrief {
     void replay(Column&);
 };
 
-void Debrief::keys(Column& to) const
+void Debrief::keys(Row& row) const
 {
     Navigator& navigator = desk.navigator;
-    auto& row = to.add(hbox(7));
     row.add(label("DEBRIEF", 16, c.gold_light, 2, 0.6));
     auto& title = row.add(label("·  " + r.title, 12, c.ink));
     title.share_x = 1, title.shortened = true;
     auto& palette = row.add(segmented<bool>(
         {{false, "DAY"}, {true, "NIGHT"}}, night,
-        [&d = desk](bool red) {
+        [&d = desk, l = list](bool red) {
             d.session.night_debrief = red;
+            d.session.return_scroll = l->offset;
             d.navigator.show({.screen = Screen::debrief, .still = false});
         },
         48, 30));
@@ -121,13 +122,18 @@ void Debrief::keys(Column& to) const
         const size_t done = desk.assessment->results.size(), all = desk.assessment->chain.size();
         if (done < all)
             key(
-                "next", fmt::format("NEXT  {} / {}", done + 1, all), [&d = desk] { start_leg(d); }, Kind::primary);
+                "next", fmt::format("NEXT  {} / {}", done + 1, all), [&d = desk] { start_leg(d); },
+                Kind::primary);
         else
             key(
                 "result", "RESULT", [&d = desk] { show_result(d); }, Kind::primary);
         return key("quit", "QUIT", [&navigator] { navigator.leave_debrief(Screen::menu); });
     }
-    if (r.track && r.track->count() > 1) key("replay3d", "REPLAY 3D", [&navigator] { navigator.show_film(); });
+    if (r.track && r.track->count() > 1)
+        key("replay3d", "REPLAY 3D", [&d = desk, l = list] {
+            d.session.list_scroll = l->offset;
+            d.navigator.show_film();
+        });
     key("restart", "RESTART", [&navigator] { navigator.restart(); });
     key("scenarios", "SCENARIOS", [&navigator] { navigator.leave_debrief(Screen::scenarios); });
     key(
@@ -325,13 +331,15 @@ std::unique_ptr<Control> debrief(Desk& desk, const Where&)
     d.player = &screen->make<Playback>();
 
     auto& column = fill(*screen, 8, {14, 8, 14, 8});
-    d.keys(column);
+    auto& keys = column.add(hbox(7));
     auto& sides = column.add(hbox(10));
     sides.share_y = 1;
     auto& left = sides.add(d.card(12));
     left.share_x = 1.1;
     auto& list = left.add(scroll());
-    list.name = "lines";
+    list.name = "lines", list.offset = std::exchange(desk.session.return_scroll, 0);
+    d.list = &list;
+    d.keys(keys);
     auto& lines = list.add(vbox(5));
     auto& right = sides.add(d.card(10));
     right.share_x = 1;

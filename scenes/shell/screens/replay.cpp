@@ -64,7 +64,11 @@ std::unique_ptr<Control> replay(Desk& desk, const Where&)
         monitor.keys.push_back(&k);
     };
     key(
-        "again", "PLAY AGAIN", [film] { film->rewind(); }, Kind::secondary, 96);
+        "again", "PLAY AGAIN",
+        [film] {
+            if (!film->saving) film->rewind();
+        },
+        Kind::secondary, 96);
     key(
         "save", "SAVE FRAMES", [&to] { to.save_film(); }, Kind::primary, 110);
     key(
