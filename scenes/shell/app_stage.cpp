@@ -34,6 +34,7 @@ void App::make_world(OwnShipChoice ship)
     };
     world = std::move(next);
     displays = std::make_unique<WheelhouseDisplays>(*world, *hud, engine.mixer);
+    graphics.perf.reset(graphics.fps());  // another ship takes another time to draw
     ship_sound->follow(world->sim, *world);
     built = ship;
     desk.sim = &world->sim;

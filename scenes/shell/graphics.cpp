@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/engine.h"
+#include "engine/render/video_memory.h"
 #include "scenes/shell/shell_data.h"
 #include <algorithm>
 #include <fmt/format.h>
@@ -91,10 +92,11 @@ std::string Graphics::timing(Screen at) const
     if (!s.frames) return "";
     const FrameTimes& t = s.sum;
     const double n = s.frames, rest = t.whole - t.update - t.drawing - t.gpu.value_or(0);
+    const auto video = video_memory();
     return fmt::format("frame {:.0f} ms = sim {:.0f} · render CPU {:.0f} · GPU {} · other/idle {:.0f} ms · "
-                       "step {} · re-applied {}",
+                       "{}step {} · re-applied {}",
         t.whole / n, t.update / n, t.drawing / n, t.gpu ? fmt::format("{:.0f}", *t.gpu / n) : "n/a",
-        std::max(rest, 0.) / n, perf.level, changes);
+        std::max(rest, 0.) / n, video ? fmt::format("video {:.0f} MB · ", *video) : "", perf.level, changes);
 }
 
 void Graphics::pace(glm::ivec2 window, double period)

@@ -18,7 +18,7 @@ static void overridden(Column& column, Desk& desk)
     auto restore = [&desk] {
         MobileSession& phone = desk.graphics.session;
         phone.restore();
-        desk.graphics.perf.level = 0;
+        desk.graphics.perf.reset(desk.graphics.fps());
         desk.settings.gpu_note = false;
         desk.navigator.apply();
         desk.navigator.show({.screen = Screen::settings});
