@@ -165,6 +165,9 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
     } else if (passage && !done) {
         r.score = std::min(r.score, 50);
         r.note = "The passage was broken off — the score is capped at 50.";
+    } else if (sc.mission == MissionKind::tss && ships.cross_ahead && ships.min_cpa < 0.5) {
+        r.score = std::min(r.score, 45);
+        r.note = "Crossed close ahead of a ship against Rule 15 — the score is capped at 45.";
     } else if (sc.mission == pilot && (!done || timed_out)) {
         r.score = std::min(r.score, 50);
         r.note = "The pilot was not embarked — the score is capped at 50.";

@@ -115,8 +115,7 @@ TEST(Encounters, ScoreFullInEveryShip)
         }
 }
 
-// Each mission and emergency has its run here, which earns nearly all there is; who gives no order fails it,
-// but for the crossing of the scheme, where one may come through.
+// Each mission and emergency has its run here, which earns nearly all there is; who gives no order fails it.
 TEST(Missions, RewardGoodWorkAlone)
 {
     std::set<std::string> sailed;
@@ -132,7 +131,7 @@ TEST(Missions, RewardGoodWorkAlone)
         run.orders = "0 fog on\n";  // as the setting for automatic signals has it
         run.call = "exercise " + id + " --seconds 10800 --every 3600";  // as long as the longest of them
         const Json idle = Json::parse(sail(run).back())["debrief"];
-        EXPECT_LT(idle["score"], id == "m_tss" ? 101 : 60) << id << idle["checks"].dump(1);
+        EXPECT_LT(idle["score"], 60) << id << idle["checks"].dump(1);
     }
     EXPECT_EQ(sailed.size(), 18u);
 }
