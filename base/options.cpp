@@ -6,6 +6,7 @@
 template <class... F> struct Cases : F... {
     using F::operator()...;
 };
+template <class... F> Cases(F...) -> Cases<F...>;
 
 // What is wrong with the value, or nothing.
 static std::optional<std::string> take(const Option& o, const std::string& given)
