@@ -11,7 +11,8 @@ endif()
 
 # Without fused multiply-adds a seed gives the same ship, port and day on every processor.
 add_library(house INTERFACE)
-target_compile_options(house INTERFACE -Wall -Wextra -Wshadow -Wno-missing-field-initializers -ffp-contract=off -pthread)
+set(SHADOW $<$<CXX_COMPILER_ID:GNU>:-Wshadow>)  # clang's also minds functions of the C library
+target_compile_options(house INTERFACE -Wall -Wextra ${SHADOW} -Wno-missing-field-initializers -ffp-contract=off -pthread)
 if(SANITIZE)
   # Instrumented code makes GCC see uninitialised values in the standard library's own headers.
   target_compile_options(house INTERFACE -fsanitize=${SANITIZE} -fno-omit-frame-pointer -Wno-maybe-uninitialized)

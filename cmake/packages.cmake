@@ -15,13 +15,14 @@ foreach(lib sdl2 freetype2 harfbuzz libpng libturbojpeg libzstd vorbisfile)
 endforeach()
 
 set(SPEAKER_PACKAGES)
+foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_cmu_us_slt flite_usenglish flite_cmulex flite)
+  find_library(${lib} ${lib} REQUIRED)
+  list(APPEND SPEAKER_PACKAGES ${${lib}})
+endforeach()
+
 set(HEARING_PACKAGES)
 set(ENCODER_PACKAGES)
-if(NOT WIN32)  # there the crew is read, not heard, and nobody listens
-  foreach(lib flite_cmu_us_rms flite_cmu_us_awb flite_cmu_us_kal16 flite_cmu_us_slt flite_usenglish flite_cmulex flite)
-    find_library(${lib} ${lib} REQUIRED)
-    list(APPEND SPEAKER_PACKAGES ${${lib}})
-  endforeach()
+if(NOT WIN32)  # there nobody listens, and nothing is recorded
   pkg_check_modules(vorbisenc REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
   set(ENCODER_PACKAGES PkgConfig::vorbisenc)
   pkg_check_modules(sphinx REQUIRED pocketsphinx)

@@ -28,8 +28,8 @@ private:
     void move(double by);
 
     double inner = 0;
-    double pressed_at = 0, grip = -1;  // where a finger went down; where on the bar the mouse did
-    double speed = 0, moved = 0;       // units a second after the finger has left; since the last frame
+    double pressed_at = 0;        // where a finger went down
+    double speed = 0, moved = 0;  // units a second after the finger has left; since the last frame
     bool dragged = false;
     Control* bar_control = nullptr;
 };
