@@ -53,12 +53,13 @@ float puffs(vec3 d, vec2 at, float height, float lod)
 // Light and cover in a direction
 vec4 clouds(vec3 d, float pixel)
 {
-    if (cloud_thr > 5.0 || d.y < -0.01) return vec4(0.0);
+    if (cloud_thr > 5.0 || d.y < -0.03) return vec4(0.0);
+    // From high up the sea's horizon lies below the level one, and clouds go on down to it.
     float mu = max(d.y, 0.0), base = max(cloud_alt - tarne_sky_dyn.z, 100.0);
     // Low down one sees their sides, from below their bases; at the horizon steps would show.
     float deep = min(mix(250.0, 900.0, towers), 60.0 + 4500.0 * mu) * mix(1.0, 0.1, smoothstep(0.06, 0.3, mu));
     int steps = for_map > 0.5 || quality == 0 ? 1 : quality == 1 ? 4 : 6;
-    float near = way_up(mu, base), stride = (way_up(mu, base + deep) - near) / float(max(steps - 1, 1));
+    float near = way_up(d.y, base), stride = (way_up(d.y, base + deep) - near) / float(max(steps - 1, 1));
     float texel = cloud_tile / 512.0, footprint = near * pixel;
     float lod = clamp(log2(max(footprint / sqrt(mu + 0.02), steps > 1 ? stride * length(d.xz) * 0.55 : 1.0) / texel), 0.0, 4.6);
     float fine = clamp(log2(footprint / 5.0), 0.0, 8.0);
@@ -75,7 +76,7 @@ vec4 clouds(vec3 d, float pixel)
     float open = 1.0, sides = 1.0 - smoothstep(0.08, 0.3, mu);
     for (int i = 0; i < steps; ++i) {
         float level = float(i) / float(max(steps - 1, 1));
-        vec2 at = tarne_sky_dyn.xy + d.xz * way_up(mu, base + level * deep);
+        vec2 at = tarne_sky_dyn.xy + d.xz * way_up(d.y, base + level * deep);
         vec2 value = cloud_value(at / cloud_tile, lod);
         // the base is flat; upwards only the thick middle of a cloud remains, highest where it towers
         float heap = towers * smoothstep(tower_thr - 0.05, tower_thr + 0.2, value.y);
