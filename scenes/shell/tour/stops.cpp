@@ -28,6 +28,7 @@ constexpr TourStop STOPS[] = {
     {"gear", stop_gear},
     {"assess", stop_assess},
     {"alongside", stop_alongside},
+    {"anchoring", stop_anchoring},
     {"handover", stop_handover},
     {"team", stop_team},
     {"orders", stop_orders},

@@ -61,6 +61,9 @@ Task stop_vhf(Tour&);
 Task stop_mic(Tour&);
 Task stop_mic_setup(Tour&);
 
+// anchoring.cpp
+Task stop_anchoring(Tour&);
+
 // emergencies.cpp
 Task stop_steering(Tour&);
 Task stop_blackout(Tour&);
