@@ -4,6 +4,12 @@ uniform sampler2D light;
 
 out vec4 result;
 
+// 1 where both ends of a stretch are brighter than its middle, or both darker: a window or a star, no edge
+float lone(float middle, vec4 a, vec4 b, float contrast)
+{
+    return clamp(2.0 * max(min(a.a, b.a) - middle, middle - max(a.a, b.a)) / contrast, 0.0, 1.0);
+}
+
 void main()
 {
     vec2 px = 1.0 / vec2(textureSize(light, 0));
@@ -15,10 +21,12 @@ void main()
     if (high - low < max(0.05, high * 0.125)) return;
 
     // along the edge, further where it runs flat
-    vec2 d = vec2(sw + se - nw - ne, nw + sw - ne - se);
+    vec2 d = vec2(nw + ne - sw - se, nw + sw - ne - se);
     float least = max((nw + ne + sw + se) * 0.03125, 0.0078);
     d = clamp(d / (min(abs(d.x), abs(d.y)) + least), -8.0, 8.0) * px;
-    vec4 a = 0.5 * (texture(light, place - d / 6.0) + texture(light, place + d / 6.0));
-    vec4 b = a * 0.5 + 0.25 * (texture(light, place - d * 0.5) + texture(light, place + d * 0.5));
-    result = vec4(b.a < low || b.a > high ? a.rgb : b.rgb, 1.0);
+    vec4 a = texture(light, place - d / 6.0), b = texture(light, place + d / 6.0);
+    vec4 far_a = texture(light, place - d * 0.5), far_b = texture(light, place + d * 0.5);
+    vec4 close = mix(0.5 * (a + b), m, lone(m.a, a, b, high - low));
+    vec4 wide = mix(0.5 * close + 0.25 * (far_a + far_b), close, lone(m.a, far_a, far_b, high - low));
+    result = vec4(wide.a < low || wide.a > high ? close.rgb : wide.rgb, 1.0);
 }
