@@ -51,8 +51,9 @@ constexpr const char* OUT_OF_RANGE
 
 // Over everything on the bridge: a pulsing frame round the control, and an arrow from the card to it.
 struct Pointer : Control {
-    Rect target, card;  // on the view; no target: nothing to point at
-    double pulse = 0;   // s
+    Rect target, card;         // on the view; no target: nothing to point at
+    std::vector<Rect> others;  // what the arrow must not cross
+    double pulse = 0;          // s
 
     Pointer()
     {
@@ -68,11 +69,23 @@ struct Pointer : Control {
         const auto within = [](dvec2 p, const Rect& r) {
             return dvec2(std::clamp(p.x, r.x, r.right()), std::clamp(p.y, r.y, r.bottom()));
         };
-        const dvec2 a = within(frame.centre(), card), b = within(a, frame);
+        dvec2 a = within(frame.centre(), card);
+        const dvec2 b = within(a, frame);
         if (distance(a, b) <= px(12)) return;
         const dvec2 u = normalize(b - a) * px(8), side = dvec2(-u.y, u.x) * 0.55;
+        if (crosses(a, b)) a = b - u * std::min(3.5, distance(a, b) / px(8));
         c.line(a, b - u, GOLD_LIGHT.at(0.8f), std::max(1.5, px(1.5)));
         c.polygon({b, b - u + side, b - u - side}, GOLD_LIGHT.at(0.8f));
+    }
+
+    bool crosses(dvec2 a, dvec2 b) const
+    {
+        constexpr int PIECES = 64;
+        for (int i = 1; i < PIECES; ++i) {
+            const dvec2 p = glm::mix(a, b, double(i) / PIECES);
+            if (std::ranges::any_of(others, [&](const Rect& r) { return r.contains(p); })) return true;
+        }
+        return false;
     }
 
 protected:
@@ -311,6 +324,8 @@ struct Tutorial : DeskModule {
         at = free_place(at, target.w > 0 ? target.grown(m) : Rect{});
         card->place(at);
         pointer->target = confirming >= 0 ? Rect{} : target, pointer->card = at;
+        pointer->others = hud.taken();
+        std::erase_if(pointer->others, [&](const Rect& r) { return r.meets(target); });
     }
 
     void place(const HudPlan&, bool red) override
