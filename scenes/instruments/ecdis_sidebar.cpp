@@ -125,11 +125,11 @@ void own_ship(Rows& r, const Readings& own, GeoPoint at)
     r.second("POS", "GNSS", 11);
     r.down(19);
     if (own.drift.state != Reading::State::none) {
-        r.down(-3);
+        r.down(-1);
         const bool runs = own.drift.live() && own.drift.value >= 0.05 && own.set.live();
         r.first("SET", runs ? three_figures(own.set.value) + "°" : "—", 13);
         r.second("DRIFT", knots(own.drift), 13);
-        r.down(16);
+        r.down(20);
     }
     r.cell(r.left(), r.half() - 2, "", latitude_text(at.lat), 15, BRIGHT);
     r.cell(r.half() + 2, r.right(), "", longitude_text(at.lon), 15, BRIGHT);

@@ -93,7 +93,7 @@ struct Planner : HudRoom {
         const dvec2 left = s.need(left_column);
         Rect at{ui.x + HudPlan::MARGIN, ui.y + 56, left.x, left.y};
         if (radar) at.x = ui.right() - HudPlan::MARGIN - left.x;
-        if (chart) at.y = p[chart_keys].home.bottom() + 6;
+        if (chart) at.y = scale_bar().bottom();
         // On a low screen a long board shrinks a little rather than cover what stands below it.
         double foot = ui.bottom() - HudPlan::FOOT;
         for (HudPanel below : {signals, strip, helm, telegraph}) {
@@ -121,8 +121,10 @@ struct Planner : HudRoom {
             if (!p.places[i].shown) continue;
             if (!s.folded[i] && id == signals)  // its handle is at the right
                 all.push_back({r.x - 6, r.y - 6, r.w + 6 + HANDLE, r.h + 12});
+            else if (id == orders || id == mic)
+                all.push_back(r);
             else if (!s.folded[i])
-                all.push_back(r.grown(has_handle(id) ? HANDLE : 6));
+                all.push_back(r.grown(has_handle(id) ? HANDLE : id == wing_keys ? 0 : 6));
             else if (id == conning)  // the tabs of what is folded
                 all.push_back({ui.right() - 34, r.centre().y - 28, 40, 56});
             else if (id == signals)
@@ -137,8 +139,7 @@ struct Planner : HudRoom {
         if (chart) {  // she herself, ahead of her as far as she is shown off the middle
             const double half = 0.17 * s.view.y;
             all.push_back({(s.view.x - sidebar) / 2 - half, 0.42 * s.view.y - half, 2 * half, 2 * half});
-            const double keys = p[chart_keys].home.bottom();  // its scale lies below them
-            all.push_back({ui.x, keys, s.view.y / 6 + 70, 26});
+            all.push_back(scale_bar());
         }
         if (s.outboard) {
             const double most = (s.phone ? 0.25 : 0.35) * ui.w;
@@ -221,13 +222,28 @@ struct Planner : HudRoom {
         return {left, top, std::max(0., right - left), std::max(0., bottom - top)};
     }
 
+    // Rather without the keys of orders than without tugs and lines
+    void gear_boards()
+    {
+        const dvec2 need = s.need(right_column);
+        p[right_column] = out_of_the_way(need);
+        if (p[right_column].shown || need.x <= 0) return;
+        const bool written = std::exchange(p[orders].shown, false),
+                   spoken = std::exchange(p[mic].shown, false);
+        p[right_column] = out_of_the_way(need);
+        const auto free = [&](HudPanel key) {
+            return !p[right_column].shown || !p[key].home.meets(p[right_column].drawn());
+        };
+        p[orders].shown = written && free(orders), p[mic].shown = spoken && free(mic);
+    }
+
     // The boards stand beside its keys, and a log of bearings only where they leave room.
     void wing()
     {
         const Rect room = wing_room();
         const dvec2 keys = s.need(wing_keys), log = s.need(wing_log);
         p[wing_keys] = {{room.right() - keys.x, room.y, keys.x, keys.y}, 1, {keys.x, 0}, keys.x > 0};
-        p[right_column] = out_of_the_way(s.need(right_column));
+        gear_boards();
         p[wing_log] = {{room.right() - log.x, room.y + keys.y + 6, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
         if (p[right_column].shown && p[wing_log].drawn().meets(p[right_column].drawn()))
             p[wing_log].shown = false;
@@ -257,10 +273,13 @@ struct Planner : HudRoom {
         put_emergency();
         on_the_corner(order_keys), on_the_corner(order_row);
         if (s.need(vhf).x > 0) in_hand(vhf, 0.42);
-        put(toast, 58);
         // It can wait for who is at keys of his own.
-        if ((p[order_keys].shown || p[order_row].shown || p[vhf].shown) && !free_place(s.need(toast), 58))
-            p[toast].shown = false;
+        const bool busy = p[order_keys].shown || p[order_row].shown || p[vhf].shown
+            || (p[emergency].shown && emergency_open());
+        if (!busy)
+            put(toast, 58);
+        else if (s.need(toast).x > 0)
+            p[toast] = free_place(s.need(toast), 58).value_or(HudPlace{});
         const double above = std::max(p[wing_keys].home.bottom() + HANDLE - ui.y, 0.3 * ui.h);
         // What is aimed at stays free: on a low screen a long message stands beside the glasses.
         if (s.sight_to > 0) aimed_at = Rect{ui.centre().x - 20, s.view.y / 2 - 20, 40, 40};
@@ -307,10 +326,10 @@ struct Planner : HudRoom {
         const Rect wheel = p[helm].drawn();
         const dvec2 key = s.need(orders), speak = s.need(mic);
         const bool here = p[helm].shown && !s.is_folded(helm) && s.sight_to <= 0;
-        p[orders] = {{wheel.x + 2, wheel.y - 4 - key.y, key.x, key.y}, 1, {0, 0},
+        p[orders] = {{wheel.x + 2, wheel.y - 2 - key.y, key.x, key.y}, 1, {0, 0},
             here && s.open == View::none && key.x > 0};
         const double beside = wheel.centre().x + 24;  // the helm's handle
-        p[mic] = {{std::max(beside, wheel.right() - 2 - speak.x), wheel.y - 4 - speak.y, speak.x, speak.y}, 1,
+        p[mic] = {{std::max(beside, wheel.right() - 2 - speak.x), wheel.y - 2 - speak.y, speak.x, speak.y}, 1,
             {0, 0}, here && speak.x > 0};
     }
 
@@ -386,7 +405,7 @@ struct Planner : HudRoom {
         ui = {s.inset.left, s.inset.top, s.view.x - s.inset.left - s.inset.right,
             s.view.y - s.inset.top - s.inset.bottom};
         p.ui = ui;
-        top_row(), controls(), left_side(), boards(), wing(), helm_orders(), messages(), words();
+        top_row(), controls(), left_side(), boards(), helm_orders(), wing(), messages(), words();
         return p;
     }
 };

@@ -4,6 +4,12 @@
 
 using enum HudPanel;
 
+// A sixth of the view's height, and a few figures
+Rect HudRoom::scale_bar() const
+{
+    return {ui.x, p[chart_keys].home.bottom(), s.view.y / 6 + 70, 26};
+}
+
 std::vector<Rect> HudRoom::occupied() const
 {
     std::vector<Rect> full;
@@ -11,6 +17,11 @@ std::vector<Rect> HudRoom::occupied() const
         if (p.places[i].shown && !s.folded[i])
             full.push_back(p.places[i].drawn().grown(has_handle(HudPanel(i)) ? HANDLE : 6));
     if (aimed_at) full.push_back(*aimed_at);
+    if (s.open == HudState::View::chart) {
+        const double r = 0.07 * s.view.y;  // about her, as far as she is shown off the middle
+        full.push_back({(s.view.x - sidebar) / 2 - r, 0.42 * s.view.y - r, 2 * r, 2.4 * r});
+        full.push_back(scale_bar());
+    }
     return full;
 }
 

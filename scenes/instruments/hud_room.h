@@ -19,6 +19,7 @@ struct HudRoom {
     }
     static constexpr bool has_handle(HudPanel i) { return i >= HudPanel::conning && i <= HudPanel::signals; }
 
+    Rect scale_bar() const;  // the chart's, below its keys
     std::vector<Rect> occupied() const;
     // Where something may stand at this height, as near to the middle as can be.
     std::optional<double> free_x(const std::vector<Rect>& full, double y, dvec2 size, double middle) const;
