@@ -212,8 +212,10 @@ struct EmergencyPanel : DeskModule {
             key.disabled = b.state == State::done || b.state == State::off;
             key.selected = b.state == State::on;
             key.text_size = pxi(9);
-            while (key.text_size > px(6) && key.font.width(key.text, key.text_size) > px(key_width() - 8))
-                --key.text_size;
+            const auto fits = [&] { return key.font.width(key.text, key.text_size) <= px(key_width() - 8); };
+            key.font = font(0.8, 0.45);
+            if (!fits()) key.font = font(0, 0.45);  // rather closer letters than small ones
+            while (key.text_size > px(6) && !fits()) --key.text_size;
         }
         tiller->visible = emergency().nfu_active();
     }

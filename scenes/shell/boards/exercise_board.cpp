@@ -30,6 +30,7 @@ constexpr std::string_view SIGN[] = {"", "✓  ", "○  ", "✗  "};  // by Stat
 // A panel of lines and keys that is built anew when one of its texts has changed.
 struct Board {
     static constexpr double WIDE = 232;
+    static Font title_font() { return font(0.8, 0.5); }
 
     struct Key {
         std::string label;
@@ -63,7 +64,7 @@ struct Board {
         column->clear();
         auto text = vbox(3);
         text->least.x = px(WIDE);
-        text->add(label(std::string(title), 8.5, GOLD_LIGHT, 0.8, 0.5));
+        text->make<Label>(std::string(title), title_font(), pxi(8.5), GOLD_LIGHT);
         for (auto& l : lines)
             text->add(wrap_label(std::string(SIGN[int(l.mark)]) + l.text, 8.5, colour_of(l.mark), WIDE));
         if (fold)
@@ -124,8 +125,7 @@ struct ExerciseBoard : ExerciseModule {
         std::string title = upper(sim.mission->sc.title);
         auto lines = sim.mission->lines(scene);
         if (!open) {
-            constexpr size_t MOST = 24;
-            if (char_count(title) > MOST) title = std::string(trim(first_chars(title, MOST - 1))) + "…";
+            title = cut(Board::title_font(), title, pxi(8.5), px(Board::WIDE - 18));
             lines = summary_fits ? std::vector<StatusLine>{{summary(lines)}} : std::vector<StatusLine>{};
         }
         auto fold = [this] {

@@ -77,7 +77,7 @@ struct GuideBoard : DeskModule {
         auto card
             = std::make_unique<Panel>(box(Color{0.027f, 0.075f, 0.155f, 0.8f}, GOLD.at(0.45f), 12), px(8));
         card->name = "guide", card->least.x = px(244);
-        if (ShellUI::s <= 1.05) card->sides.top = card->sides.bottom = px(2);
+        if (ShellUI::s <= 1.05) card->sides.top = px(3), card->sides.bottom = px(5);
         auto column = vbox(3);
         rows = column.get();
         Row& top = column->add(hbox(6));

@@ -52,6 +52,8 @@ struct GuideMap::Sketch : SmallMap {
         p.x = std::clamp(p.x, px(3), std::max(px(3), size.x - px(3) - w));
         p.y = std::clamp(p.y, px(10), std::max(px(10), foot));
         auto box = [&] { return Rect{p.x, p.y - s, w, line}; };
+        const Rect north{size.x - px(20), 0, px(20), px(38)};
+        if (box().meets(north)) p.x = std::max(px(3), north.x - w);
         auto taken = [&] { return std::ranges::any_of(tags, [&](const Rect& r) { return r.meets(box()); }); };
         for (int i = 0; i < 6 && taken(); ++i) p.y += p.y + line < foot ? line : -line;
         tags.push_back(box());

@@ -65,6 +65,7 @@ std::unique_ptr<Control> daily_card(Desk& desk, const Career& career)
     auto line = [&](std::string text, double size, Color color) -> Control& {
         auto& l = column->add(label(std::move(text), size, color));
         l.shortened = true, l.least.x = px(195);
+        l.text_size = shrunk(l.font, l.text, l.text_size, px(195), px(8));
         return l;
     };
     const std::string what = day.daily ? day.daily->line : day.title;
