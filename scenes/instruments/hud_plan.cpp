@@ -244,7 +244,7 @@ struct Planner : HudRoom {
         const dvec2 keys = s.need(wing_keys), log = s.need(wing_log);
         p[wing_keys] = {{room.right() - keys.x, room.y, keys.x, keys.y}, 1, {keys.x, 0}, keys.x > 0};
         gear_boards();
-        p[wing_log] = {{room.right() - log.x, room.y + keys.y + 6, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
+        p[wing_log] = {{room.right() - log.x, room.y + keys.y + 3, log.x, log.y}, 1, {log.x, 0}, log.x > 0};
         if (p[right_column].shown && p[wing_log].drawn().meets(p[right_column].drawn()))
             p[wing_log].shown = false;
 
