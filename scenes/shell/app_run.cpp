@@ -59,6 +59,7 @@ Task App::begin(ExerciseStart s)
     }
     if (card) {  // behind it, or the first frames on the bridge take long
         playing = false;
+        world->sim.paused.set(Pause::menu);
         co_await upload(engine, world->scene.root);
     }
     desk.run = s;

@@ -45,6 +45,9 @@ TEST_F(ShellApp, AModuleTakesPartInARun)
 
 TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
 {
+    Scores& scores = app->desk.scores;
+    const auto before = scores;
+    scores.path = folder->path / "first_runs.cfg";  // an assessment may have had this encounter
     sail();
     run(20);
     app->end_exercise();
@@ -95,6 +98,14 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     frame(3);
     EXPECT_EQ(app->at(), Screen::play);
     EXPECT_LT(app->world->sim.time(), 1);
+    scores = before;
+}
+
+// However long another ship takes to be built.
+TEST_F(ShellApp, ARunBeginsWhenItIsSeen)
+{
+    sail({.ship = {ShipType::container}});
+    EXPECT_LT(app->world->sim.time(), 0.2);
 }
 
 // The same ship in the same sea; what differs is no comparison.
