@@ -10,9 +10,11 @@ void PcTune::clear()
 PcTune::Verdict PcTune::feed(double ms)
 {
     constexpr double WINDOW = 6, REST = 4, SLOW = 50, VERY_SLOW = 250;  // s, ms
+    constexpr size_t FEWEST
+        = 3;  // frames: a window held by its frame, or a PC that slept, makes one long one
     if (rest > 0) return rest -= ms / 1000, Verdict::fine;
     if (count < held.size()) held[count++] = float(ms);
-    if ((time += ms / 1000) < WINDOW) return Verdict::fine;
+    if ((time += ms / 1000) < WINDOW || count < FEWEST) return Verdict::fine;
 
     const auto middle = held.begin() + long(count / 2);
     std::nth_element(held.begin(), middle, held.begin() + long(count));

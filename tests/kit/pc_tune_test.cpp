@@ -27,3 +27,9 @@ TEST(PcTune, JudgesByTheMedian)
         EXPECT_EQ(found, c.verdict) << c.ms << " ms for " << c.seconds << " s";
     }
 }
+
+TEST(PcTune, OneLongFrameIsNoSlowPC)
+{
+    PcTune tune;
+    for (double ms : {10000, 16, 16, 16}) EXPECT_EQ(tune.feed(ms), PcTune::Verdict::fine);
+}
