@@ -44,6 +44,7 @@ Task stop_replay(Tour& t)
     t.sail(1500);
     co_await open_film(t);
     co_await look_at(t, "41_replay_astern");
+    t.app.back();
 }
 
 Task stop_save_frames(Tour& t)
@@ -56,4 +57,5 @@ Task stop_save_frames(Tour& t)
     co_await t.snap("41_replay_saving", 1);
     while (!t.app.idle()) co_await next_frame();
     co_await t.snap("41_replay_saved");
+    t.app.back();
 }
