@@ -75,12 +75,11 @@ Task App::shoot_film()
     film.saving = true, filmed = &view;
     for (; written < Film::FRAMES && !quit_wanted; ++written) {
         world->update(double(written) / Film::RATE - film.at);
-        displays->update(1. / Film::RATE, film.picture(hud->picture()));
+        const Picture picture = film.picture(hud->picture());
+        displays->update(1. / Film::RATE, picture);
+        for (int i = 0; i < 4; ++i) displays->update(0, picture);  // two at a time: none is saved blank
         view.camera = world->camera;
-        if (engine.draws_3d)
-            engine.renderer.draw(world->scene, view);
-        else
-            engine.renderer.clear(view, BLACK);
+        engine.renderer.draw(world->scene, view);
         const Image image = sign(view);
         const std::string name = fmt::format("frame_{:03}.jpg", written);
         if (written == 0) to = DeviceSave::begin_sequence(engine.folders, image, name, folder);
