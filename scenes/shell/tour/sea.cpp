@@ -45,6 +45,14 @@ Outlook beside()
     return o;
 }
 
+// Her funnel against the sky, and what comes out of it
+Outlook funnel()
+{
+    Outlook o = from_orbit(45, 3, 90);
+    o.orbit_focus = glm::dvec3(0, 32, 104);
+    return o;
+}
+
 const SeaPicture PICTURES[] = {
     {.name = "sea_bf0", .bf = 0, .look = from_wing(40, -7)},
     {.name = "sea_bf1", .bf = 1, .look = from_wing(40, -7)},
@@ -81,6 +89,13 @@ const SeaPicture PICTURES[] = {
         .look = above(330, 25, 20),
         .order = Telegraph::HALF_AST,
         .sail = 60,
+        .still = true},
+    {.name = "sea_funnel", .bf = 3, .look = funnel()},
+    {.name = "sea_funnel_stopped",
+        .bf = 3,
+        .look = funnel(),
+        .order = Telegraph::STOP,
+        .sail = 120,
         .still = true},
     {.name = "sea_turning", .bf = 3, .look = above(700, 45, 20), .rudder = 20, .sail = 240},
     {.name = "sea_dusk", .bf = 4, .look = bridge(), .tod = TimeOfDay::dusk},
