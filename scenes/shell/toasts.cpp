@@ -3,15 +3,15 @@
 
 using namespace ShellUI;
 
-constexpr double FADE = 0.5;                // s, the last of it
-constexpr double BANNER = 320, NOTE = 360;  // wide, in design pixels
+constexpr double FADE = 0.5;  // s, the last of it
+constexpr double WIDE = 320;  // design pixels, clear of the menu's keys
 
 Toasts::Place Toasts::make(Control& sheet)
 {
     Panel& panel = sheet.add(ShellUI::panel(0.9, 9));
     panel.hand = Control::Hand::ignore;
     panel.visible = false;
-    Label& text = panel.add(wrap_label("", 10, GOLD_LIGHT, NOTE));
+    Label& text = panel.add(wrap_label("", 10, GOLD_LIGHT, WIDE));
     text.align = Align::centre;
     return {&panel, &text};
 }
@@ -32,9 +32,9 @@ void Toasts::show(Message m)
 {
     now = std::move(m);
     const double size = now.text.size() > 140 ? 8.5 : 10;  // a long one leaves more of the view
-    for (auto [place, width] : {std::pair(&banner, BANNER), {&note, NOTE}}) {
+    for (Place* place : {&banner, &note}) {
         place->text->text = now.text, place->text->color = now.ink;
-        place->text->text_size = pxi(size), place->text->least.x = px(width);
+        place->text->text_size = pxi(size), place->text->least.x = px(WIDE);
     }
     stand(foot);
 }
