@@ -25,6 +25,10 @@ set(COMMON_HEADERS <algorithm> <array> <cmath> <deque> <filesystem> <functional>
   <string> <string_view> <vector> <fmt/format.h> <glm/glm.hpp>)
 if(CCACHE OR WIN32)
   set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
+elseif(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+  # Through them GCC finds faults in the standard library's strings that aren't there.
+  target_compile_options(house INTERFACE -Wno-array-bounds -Wno-dangling-pointer -Wno-maybe-uninitialized -Wno-restrict
+    -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
 
 # module(NAME FOLDER [ROOMS folders] [USES modules] [PACKAGES libraries] [PRECOMPILE headers])
