@@ -97,6 +97,9 @@ function(test_program name sources)
     target_precompile_headers(${name}_tests.objects REUSE_FROM base_tests.objects)
   endif()
   add_test(NAME ${name} COMMAND ${name}_tests WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  if(SANITIZE)  # graphics drivers leak
+    set_tests_properties(${name} PROPERTIES ENVIRONMENT ASAN_OPTIONS=detect_leaks=0)
+  endif()
 endfunction()
 
 # program(NAME [USES modules] [PACKAGES libraries]): made from all of apps/NAME.
