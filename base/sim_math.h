@@ -14,6 +14,13 @@ constexpr double KN = 1852 / 3600.0;  // m/s in a knot
 constexpr double PI = 3.14159265358979323846;
 constexpr double DEG = PI / 180;  // radians in a degree
 
+// For printing and keeping; never -0
+inline double rounded(double x, int decimals)
+{
+    const double unit = std::pow(10, decimals);
+    return std::round(x * unit) / unit + 0.0;
+}
+
 // 0 (inclusive) to 360 (exclusive)
 inline double norm360(double a)
 {

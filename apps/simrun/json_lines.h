@@ -1,4 +1,5 @@
 #pragma once
+#include "base/sim_math.h"
 #include <cmath>
 #include <nlohmann/json.hpp>
 #include <optional>
@@ -8,12 +9,7 @@ using Line = nlohmann::ordered_json;
 
 void print(const Line&);
 
-// Rounded for printing; never -0.
-inline double rounded(double x, int decimals)
-{
-    const double unit = std::pow(10, decimals);
-    return std::round(x * unit) / unit + 0.0;
-}
+using SimMath::rounded;
 
 // 0 up to 360; 359.999 is 0.
 inline double rounded_angle(double degrees, int decimals)

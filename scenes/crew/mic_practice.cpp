@@ -194,7 +194,7 @@ void MicPractice::practise()
         break;
     }
     const ShellSettings& s = desk.settings;
-    input.language = s.voice_cmd_lang == Accent::gb ? "en-GB" : "en-US";
+    input.language = ACCENT(s.voice_cmd_lang);
     input.direct = s.voice_direct, input.careful = s.voice_careful;
     waited = 0;
     input.press(0), input.release(0);  // as after a tap: it ends by itself

@@ -50,7 +50,7 @@ void SpokenOrders::settings()
 {
     if (!input) return;
     const ShellSettings& s = desk.settings;
-    const std::string language = s.voice_cmd_lang == Accent::gb ? "en-GB" : "en-US";
+    const std::string_view language = ACCENT(s.voice_cmd_lang);
     const bool other = !s.voice_cmd || language != input->language || s.hands_free != mic.hands_free;
     if (other) end();
     input->language = language;

@@ -2,12 +2,15 @@
 #include "base/local_time.h"
 #include "base/log.h"
 #include "base/names.h"
+#include "base/sim_math.h"
 #include <algorithm>
 #include <cmath>
 #include <fmt/chrono.h>
 #include <fmt/format.h>
 #include <fstream>
 #include <utility>
+
+using SimMath::rounded;
 
 namespace {
 
@@ -17,12 +20,6 @@ constexpr double MINUTE = 60, ROUNDING = 1e-7;  // s
 std::string now()
 {
     return fmt::format("{:%Y-%m-%d %H:%M:%S}", local_time());
-}
-
-double rounded(double v, int decimals)
-{
-    const double k = std::pow(10, decimals);
-    return std::round(v * k) / k;
 }
 
 // The values of an older form, or of a file that somebody has written in.

@@ -109,7 +109,6 @@ Row plain_record(std::string_view key, std::string S::*field)
 
 constexpr Words<Units, 2> UNITS{{"NAUTICAL", "METRIC"}};
 constexpr Words<SubtitleLanguage, 2> SUBTITLES{{"EN", "TL"}};
-constexpr Words<Accent, 2> ACCENT{{"en-US", "en-GB"}};
 
 // In the order of the file. Default: on a phone, on a PC.
 // clang-format off

@@ -14,6 +14,7 @@ inline constexpr Words<TrackAid, 3> TRACK_AID{{"AUTO", "ON", "OFF"}};
 
 enum class SubtitleLanguage { english, taglish };
 enum class Accent { us, gb };
+inline constexpr Words<Accent, 2> ACCENT{{"en-US", "en-GB"}};
 
 // All that the trainee can set, kept in settings.cfg. A field is a row of the table in shell_settings.cpp,
 // with its default and what it may be: loading, checking and saving follow from there. Whoever changes one
@@ -67,7 +68,7 @@ struct ShellSettings {
 
     // Not saved
     bool pc_lowered = false;  // an older file asked for more than PCs turned out to bear: say so once
-    bool damaged = false;  // the file is kept beside the new one: say so once
+    bool damaged = false;     // the file is kept beside the new one: say so once
 
     explicit ShellSettings(bool phone, std::filesystem::path file = {});
 

@@ -23,7 +23,7 @@ static Value list(const std::vector<dvec2>& points)
 {
     Value values = Value::array();
     for (dvec2 p : points)
-        for (double v : {p.x, p.y}) values.push_back(std::round(v * 1e4) / 1e4);
+        for (double v : {p.x, p.y}) values.push_back(SimMath::rounded(v, 4));
     return values;
 }
 

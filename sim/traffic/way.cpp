@@ -188,8 +188,8 @@ struct Choice {
         for (int i = 0; i < p.n && t < in_time; i++) {
             const auto& leg = p.legs[size_t(i)];
             const dvec2 w = o.ship->vel - leg.vel;
-            const double closing = -dot(at, w),
-                         speed2 = dot(w, w);  // least distance after closing / speed2 hours
+            // As cpa_between, without its root and divisions: all ask it of all, every second.
+            const double closing = -dot(at, w), speed2 = dot(w, w);
             if (closing > 0 && closing <= std::min(leg.hours, in_time - t) * speed2
                 && dot(at, at) * speed2 - closing * closing <= need * need * speed2)
                 return false;
