@@ -63,6 +63,7 @@ void main()
     if (textured.y > 0.0) s.emission += texture(emission_texture, v_uv.xy).rgb * emission.w;
     s.occlusion = 1.0;
     s.reach = vec3(1.0);
+    s.walled = 1e6;
     s.around = s.mirrored = vec3(0.0);
     s.uv = v_uv.xy;
     s.uv2 = v_uv.zw;

@@ -111,6 +111,7 @@ void surface(inout Surface s)
     s.mirrored = mix(bounced * pale(d.y), 2.0 * sky_light(away, s.roughness), outside(p, d, blur))
         + vec3(1.3 * ceiling * lamps(p, d, blur));
     s.occlusion = 0.0;
+    s.walled = 12.0;
 
     s.reach = vec3(0.0);
     if (sun_light.w > 0.0) s.reach.x = outside(p, into_room(sun_direction.xyz), 0.005);
