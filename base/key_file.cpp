@@ -101,11 +101,6 @@ void KeyFile::set(std::string_view section, std::string_view key, Value value)
         k->second = std::move(value);
 }
 
-void KeyFile::erase(std::string_view section)
-{
-    std::erase_if(sections, [&](auto& s) { return s.name == section; });
-}
-
 template <class T> std::optional<T> KeyFile::get(std::string_view section, std::string_view key) const
 {
     auto value = find(section, key);

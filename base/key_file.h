@@ -30,7 +30,6 @@ public:
     const Value* find(std::string_view section, std::string_view key) const;
     static bool fits(std::string_view section, std::string_view key);  // whether a file can hold these names
     void set(std::string_view section, std::string_view key, Value value);
-    void erase(std::string_view section);
 
     // The value if it has exactly this type: std::string, bool, int64_t or double. 1 is no double and 1.0 no
     // int64_t.

@@ -21,7 +21,7 @@ constexpr struct {
 };
 
 // A field of an entry; one left out keeps what it is.
-template <class E, size_t N> bool take(std::string_view field, const Words<E, N>& words, E& to)
+template <class E> bool take(std::string_view field, const Words<E>& words, E& to)
 {
     if (field.empty()) return true;
     const auto found = words.find(field);

@@ -79,10 +79,10 @@ std::set<Line> pieces()
 Speech::Sound say(const Line& l, double pace = 1)
 {
     using enum Speech::Person;
-    constexpr Speech::Person BY_SPEAKER[] = {master, officer, helmsman, engine_room, radio, lookout};
+    constexpr Table<Speaker, Speech::Person> BY_SPEAKER{{master, officer, helmsman, engine_room, radio, lookout}};
     std::string text = l.text == "@steady" ? "Steady as she goes, Sir." : l.text;
     if (text.starts_with('@')) text.erase(0, 1);
-    return Speech::say(text, BY_SPEAKER[size_t(l.who)], pace);
+    return Speech::say(text, BY_SPEAKER[l.who], pace);
 }
 
 // Cubic between four samples: the voices reach to 8 kHz, and pieces have three samples for two of theirs.

@@ -40,8 +40,8 @@ double number(std::string_view text, std::string_view what, Range = {-1e6, 1e6})
 // With commas between, a range for each.
 std::vector<double> numbers(std::string_view list, std::string_view what, std::initializer_list<Range>);
 
-template <class E, size_t N> E word(const Words<E, N>& words, std::string_view text, std::string_view what)
+template <class E> E word(const Words<E>& words, std::string_view text, std::string_view what)
 {
     if (const auto found = words.find(text)) return *found;
-    throw Refusal(fmt::format("{}: there is no \"{}\", only {}", what, text, fmt::join(words.word, ", ")));
+    throw Refusal(fmt::format("{}: there is no \"{}\", only {}", what, text, fmt::join(words, ", ")));
 }

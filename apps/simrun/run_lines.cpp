@@ -104,7 +104,7 @@ void print_guide(double t, const Guide& guide)
 
 void print_sight(const SightRecord& r)
 {
-    constexpr Words<CelestialBody::Kind, 4> KIND{{"sun", "moon", "planet", "star"}};
+    constexpr Words<CelestialBody::Kind> KIND{{"sun", "moon", "planet", "star"}};
     Line line = line_at(r.t), s = {{"body", r.body}, {"kind", KIND(r.kind)}, {"limb", r.limb}};
     put(s, "hs", r.hs, 4);
     put(s, "dip", r.dip, 2);
@@ -190,8 +190,8 @@ void RunTalk::print(const Simulation& sim)
 
 static Line bearing_line(const BearingAssessment& b)
 {
-    static constexpr std::string_view states[] = {"few", "steady", "changing"};
-    Line line = {{"id", b.id}, {"n", b.n}, {"state", states[int(b.state)]}, {"risk", b.risk}};
+    static constexpr Table<BearingAssessment::State, std::string_view> states{{"few", "steady", "changing"}};
+    Line line = {{"id", b.id}, {"n", b.n}, {"state", states[b.state]}, {"risk", b.risk}};
     put(line, "change", b.change, 1);
     put(line, "span", b.span, 1);
     if (b.closing) line["closing"] = *b.closing;

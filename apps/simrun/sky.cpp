@@ -39,9 +39,9 @@ int sky(const Options& options)
     put(first, "lon", lon, 4);
     print(first);
 
-    constexpr const char* kinds[] = {"sun", "moon", "planet", "star"};
+    constexpr Table<CelestialBody::Kind, const char*> kinds{{"sun", "moon", "planet", "star"}};
     for (const CelestialBody& b : Celestial::bodies(jd, lat, lon)) {
-        Line line = {{"name", b.name}, {"kind", kinds[int(b.kind)]}, {"no", b.no}};
+        Line line = {{"name", b.name}, {"kind", kinds[b.kind]}, {"no", b.no}};
         for (auto [key, value] : {std::pair{"ra", b.ra}, {"dec", b.dec}, {"gha", b.gha},
                  {"alt_geo", b.alt_geo}, {"alt", b.alt}, {"alt_app", b.alt_app}, {"az", b.az}})
             put(line, key, value, 4);

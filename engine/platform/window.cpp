@@ -101,10 +101,6 @@ void Window::set_title(const std::string& title)
 {
     SDL_SetWindowTitle(sdl, title.c_str());
 }
-void Window::set_fullscreen(bool on)
-{
-    SDL_SetWindowFullscreen(sdl, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-}
 void Window::set_vsync(bool on)
 {
     if (!headless) SDL_GL_SetSwapInterval(on);

@@ -25,7 +25,6 @@ public:
 
     glm::ivec2 pixels() const;  // what the framebuffer measures
     void set_title(const std::string&);
-    void set_fullscreen(bool);
     void set_vsync(bool);   // off: a picture needn't wait for the screen
     double period() const;  // s between two pictures of its screen; 0: unknown
     void swap();

@@ -50,9 +50,13 @@ Voice Mixer::voice(Bus::Name bus)
     return {&p, [](Player* player) { player->stop(), player->stream = nullptr, player->taken = false; }};
 }
 
+namespace {
+
 struct Sides {
     double left = 1, right = 1;
 };
+
+}
 
 // Equal power on both sides together; in the middle each gets all of it.
 static Sides pan(double side)

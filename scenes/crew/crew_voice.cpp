@@ -26,8 +26,8 @@ double reading(const SpokenLine& l)
 
 std::string_view role_label(Speaker who)
 {
-    constexpr std::string_view LABELS[] = {"MASTER", "OOW", "HELMSMAN", "ENGINE ROOM", "VHF", "LOOKOUT"};
-    return LABELS[size_t(who)];
+    constexpr Table<Speaker, std::string_view> LABELS{{"MASTER", "OOW", "HELMSMAN", "ENGINE ROOM", "VHF", "LOOKOUT"}};
+    return LABELS[who];
 }
 
 // An order is heard before all that waits, and ends what was still to be said about the one before it.

@@ -46,14 +46,14 @@ BoxStyle look()
 
 HandoverData handover(const Simulation& sim, std::string_view exercise)
 {
-    constexpr const char* WATCH[] = {"08–12", "16–20", "20–24"};
+    constexpr Table<TimeOfDay, const char*> WATCH{{"08–12", "16–20", "20–24"}};
     const StandingOrders& orders = sim.watch.team.orders;
     const Vessel& own = sim.own();
     const bool officer = sim.watch.team.has_master();
     const int bf = sim.sea ? sim.sea->beaufort() : 0;
     const Smcp::Context c = sim.vhf_context();
     HandoverData d{.title = officer ? "WATCH HANDOVER" : "YOU HAVE THE CON",
-        .sub = officer ? format("{} watch · {} · {}", WATCH[int(sim.tod)], own.name, exercise)
+        .sub = officer ? format("{} watch · {} · {}", WATCH[sim.tod], own.name, exercise)
                        : format("You are the Master · {}", exercise),
         .orders_head = officer ? "MASTER'S NIGHT ORDERS  ·  CALL ME IF" : "IN COMMAND",
         .button = officer ? "I HAVE THE WATCH" : "I HAVE THE CON"};

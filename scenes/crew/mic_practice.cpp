@@ -10,7 +10,7 @@ using Why = SpeechReading::Why;
 
 namespace {
 
-const std::vector<std::string> LESSONS[] = {
+const Table<Lesson, std::vector<std::string>> LESSONS{{
     {"Steer zero four eight", "Zero four eight", "Oh four eight", "Steer oh four eight",
         "Steer zero zero eight", "Steer zero four nine", "Steer one two five", "Steer two seven zero",
         "Steer three five nine", "Zero zero zero"},
@@ -18,14 +18,14 @@ const std::vector<std::string> LESSONS[] = {
         "Hard a port", "Hard a starboard", "Ease to ten", "Steady", "Steady as she goes"},
     {"Half ahead", "Slow ahead", "Dead slow ahead", "Full ahead", "Navigation full", "Stop engine",
         "Dead slow astern", "Slow astern", "Half astern", "Full astern"},
-};
+}};
 
-constexpr const char* HELP[] = {
+constexpr Table<Lesson, const char*> HELP{{
     "Wait for LISTEN. Say three digits, including the first zero. On the bridge a clear order acts at once; "
     "check the helmsman's repeat-back.",
     "Give one wheel order at a time. The helmsman repeats it and reports when the wheel is over.",
     "The OOW repeats your order and moves the telegraph. The engine room answers separately.",
-};
+}};
 
 constexpr std::string_view AT_FIRST = "Practice only. Your ship stays unchanged.";
 
@@ -125,7 +125,7 @@ void MicPractice::choose(Lesson l)
     lesson = l;
     trouble.clear();
     tries = hits = 0;
-    begin(LESSONS[size_t(l)], AT_FIRST);
+    begin(LESSONS[l], AT_FIRST);
 }
 
 void MicPractice::show()
@@ -133,7 +133,7 @@ void MicPractice::show()
     const HelmOrder o = order_in(phrase());
     const std::string course = o.kind == HelmOrder::Kind::steer ? format(" {:03}°", o.course) : "";
     prompt->text = format("Say “{}”{}    ·    {}/{} matched", phrase(), course, hits, tries);
-    help->text = HELP[size_t(lesson)];
+    help->text = HELP[lesson];
     mix_key->visible = lesson == Lesson::course;
     review_key->visible = !trouble.empty();
     review_key->text = format("REVIEW {}", trouble.size());
@@ -164,7 +164,7 @@ void MicPractice::next()
 void MicPractice::mix()
 {
     const int course = (order_in(phrase()).course + random.range(1, 359)) % 360;
-    auto all = LESSONS[size_t(Lesson::course)];
+    auto all = LESSONS[Lesson::course];
     all.push_back("Steer " + digit_words(course));
     begin(std::move(all), "New course. Say the three digits in order.");
     index = items.size() - 1;

@@ -73,9 +73,9 @@ void ShipListener::follow(const Simulation& sim, double dt)
 
 // ---- the ear
 
-Ear Ear::of(const Outlook& o, double ship_length)
+EarPlace EarPlace::of(const Outlook& o, double ship_length)
 {
-    Ear ear{o.from, o.yaw, o.wing};
+    EarPlace ear{o.from, o.yaw, o.wing};
     if (o.from != Outlook::From::orbit) return ear;
     ear.look = 0;
     const double radius = std::max(0.74 * ship_length, 30.);
@@ -103,7 +103,7 @@ double weight(int band, double rpm)
 
 }
 
-void set_levels(LayerLevels& levels, const ShipNoise& s, const Ear& ear)
+void set_levels(LayerLevels& levels, const ShipNoise& s, const EarPlace& ear)
 {
     const bool inside = ear.from == Outlook::From::bridge;
     // On the bridge, out on a wing, outside the ship
@@ -111,7 +111,7 @@ void set_levels(LayerLevels& levels, const ShipNoise& s, const Ear& ear)
         return inside ? bridge : ear.from == Outlook::From::wing ? wing : outside;
     };
     auto set = [&](SoundLayer layer, double gain, std::optional<double> pitch, double rise, double fall = 0) {
-        LayerLevel& l = levels[size_t(layer)];
+        LayerLevel& l = levels[layer];
         l = {gain * ear.near, pitch.value_or(l.pitch), rise, fall > 0 ? fall : rise};
     };
     const double rf = clamp(s.rpm / s.rpm_full, 0., 1.1), running = clamp(s.rpm / 4, 0., 1.);
@@ -160,13 +160,13 @@ void set_levels(LayerLevels& levels, const ShipNoise& s, const Ear& ear)
     set(SoundLayer::tug, std::sqrt(s.tugs) * (inside ? 0.095 : 0.31), 0.72 + 0.37 * s.tugs, 0.8);
 
     // Neither depends on how far off she is.
-    levels[size_t(SoundLayer::ram)]
+    levels[SoundLayer::ram]
         = {s.ram * (inside ? 0.22 : 0.1), 0.94 + 0.06 * s.ram, s.ram > 0 ? 0.09 : 0.24};
-    levels[size_t(SoundLayer::wind)] = {clamp(s.wind_kn / 30, 0., 1.3) * heard(0.07, 0.65, 0.5),
+    levels[SoundLayer::wind] = {clamp(s.wind_kn / 30, 0., 1.3) * heard(0.07, 0.65, 0.5),
         0.85 + 0.3 * clamp(s.wind_kn / 40, 0., 1.), 1.2};
 }
 
-WindAtEar wind_at(const ShipNoise& s, const Ear& ear)
+WindAtEar wind_at(const ShipNoise& s, const EarPlace& ear)
 {
     WindAtEar at;
     if (s.wind_kn < 0.1) return at;

@@ -11,7 +11,6 @@ enum class SoundLayer {
     engine_86, exhaust_86, prop_86, engine_105, exhaust_105, prop_105,
     // clang-format on
 };
-constexpr int LAYERS = 28;
 
 // What of the own ship can be heard now.
 struct ShipNoise {
@@ -45,13 +44,13 @@ private:
     void sea(const Simulation&, double dt);
 };
 
-struct Ear {
+struct EarPlace {
     Outlook::From from = Outlook::From::bridge;
     double look = 0;  // degrees off the bow
     int wing = 1;     // 1 starboard, -1 port
     double near = 1;  // 1: aboard; the farther off, the less
 
-    static Ear of(const Outlook&, double ship_length);
+    static EarPlace of(const Outlook&, double ship_length);
 };
 
 // Where each loop is to go, and in how many seconds it makes 63 % of the way.
@@ -59,13 +58,13 @@ struct LayerLevel {
     double gain = 0, pitch = 1;
     double rise = 0.35, fall = rise;
 };
-using LayerLevels = std::array<LayerLevel, LAYERS>;
+using LayerLevels = Table<SoundLayer, LayerLevel>;
 
 // What stands still keeps its pitch.
-void set_levels(LayerLevels&, const ShipNoise&, const Ear&);
+void set_levels(LayerLevels&, const ShipNoise&, const EarPlace&);
 
 // The wind at the ear: from which side, -1 left to 1 right, and how much of it the house keeps off.
 struct WindAtEar {
     double side = 0, heard = 1;
 };
-WindAtEar wind_at(const ShipNoise&, const Ear&);
+WindAtEar wind_at(const ShipNoise&, const EarPlace&);

@@ -28,7 +28,7 @@ struct LayerRow {
     std::string_view clip;
     Bus::Name bus;
 };
-constexpr std::array<LayerRow, LAYERS> ROWS{{
+constexpr Table<SoundLayer, LayerRow> ROWS{{
     {"spindrift", Bus::outside},       {"shaft", Bus::structure},       {"steering", Bus::structure},
     {"crosswash", Bus::outside},       {"cavitation_80", Bus::structure}, {"hull", Bus::structure},
     {"genset", Bus::structure},        {"bridge_amb", Bus::sim},        {"wash", Bus::outside},
@@ -44,8 +44,8 @@ constexpr std::array<LayerRow, LAYERS> ROWS{{
 
 std::string_view clip_of(SoundKind kind)
 {
-    constexpr std::string_view NAMES[] = {"whistle", "whistle", "fog_bell", "gong", "bell_stroke"};
-    return NAMES[size_t(kind)];
+    constexpr Table<SoundKind, std::string_view> NAMES{{"whistle", "whistle", "fog_bell", "gong", "bell_stroke"}};
+    return NAMES[kind];
 }
 
 }
@@ -156,7 +156,7 @@ void ShipSound::update(double dt, bool heard)
     if (!sim || dt <= 0) return;
     loud = heard && !sim->paused;
     const Outlook view = world->outlook();
-    const Ear ear = Ear::of(view, sim->own().length_m);
+    const EarPlace ear = EarPlace::of(view, sim->own().length_m);
     inside = view.from == Outlook::From::bridge;
     const Sight eye = world->sight();
     mixer.listener.position = {eye.eye.x * NM, 0, -eye.eye.y * NM};
@@ -167,7 +167,7 @@ void ShipSound::update(double dt, bool heard)
     set_levels(levels, ship.now, ear);
     const WindAtEar wind = wind_at(ship.now, ear);
     mixer[Bus::wing_wind].pan = wind.side;
-    levels[size_t(SoundLayer::wind)].gain *= wind.heard;
+    levels[SoundLayer::wind].gain *= wind.heard;
     for (size_t i = 0; i < LAYERS; ++i) {
         const LayerLevel& l = levels[i];
         const double to = loud ? l.gain : 0;

@@ -50,8 +50,8 @@ bool SpokenAloud::say(const SpokenLine& l)
 static StreamPtr sound_of(const SpokenLine& l, double pace, std::string_view voice)
 {
     using enum Speech::Person;
-    constexpr Speech::Person BY_SPEAKER[] = {master, officer, helmsman, engine_room, radio, lookout};
-    Speech::Sound s = Speech::say(l.english, BY_SPEAKER[size_t(l.who)], pace, voice);
+    constexpr Table<Speaker, Speech::Person> BY_SPEAKER{{master, officer, helmsman, engine_room, radio, lookout}};
+    Speech::Sound s = Speech::say(l.english, BY_SPEAKER[l.who], pace, voice);
     return std::make_shared<Stream>(Stream{.samples = std::move(s.samples), .rate = s.rate});
 }
 

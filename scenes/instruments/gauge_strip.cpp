@@ -11,8 +11,8 @@ GaugeStrip::GaugeStrip()
     using Kind = AnalogGauge::Kind;
     for (Kind k : {Kind::gyro, Kind::speed, Kind::wind}) {
         AnalogGauge& g = make<AnalogGauge>(k);
-        gauges[size_t(k)] = &g;
-        taps[size_t(k)] = g.tapped.connect([this, k] { enlarge(k); });
+        gauges[k] = &g;
+        taps.push_back(g.tapped.connect([this, k] { enlarge(k); }));
     }
     least = {width_for(54), 54};
 }

@@ -51,7 +51,7 @@ protected:
     void resized() override;
 
 private:
-    std::array<AnalogGauge*, 3> gauges;
-    std::array<Connection, 3> taps;
+    Table<AnalogGauge::Kind, AnalogGauge*> gauges;
+    std::vector<Connection> taps;
     Handle<GaugeZoom> open;
 };

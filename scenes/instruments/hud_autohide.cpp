@@ -162,12 +162,6 @@ bool HudAutoHide::is_hidden(HudPanel p) const
     return i && i->hidden();
 }
 
-double HudAutoHide::hidden_fraction(HudPanel p) const
-{
-    const Item* i = find(p);
-    return i ? std::max(i->slide, i->fade) : 0;
-}
-
 std::bitset<HUD_PANELS> HudAutoHide::folded() const
 {
     std::bitset<HUD_PANELS> all;

@@ -43,7 +43,6 @@ public:
     bool is_folded(HudPanel) const;
     bool is_hidden(HudPanel) const;  // folded or faded
     bool resting() const { return std::ranges::any_of(items, &Item::faded); }
-    double hidden_fraction(HudPanel) const;
     std::bitset<HUD_PANELS> folded() const;
     Rect handle(HudPanel) const;        // on the view
     std::vector<Rect> handles() const;  // that show, for whoever must keep clear of them

@@ -16,7 +16,7 @@ enum class HudPanel {
     orders, order_keys, mic, order_row, vhf, subtitle,  // the crew's
     // clang-format on
 };
-constexpr int HUD_PANELS = 27;
+constexpr int HUD_PANELS = VALUES<HudPanel>;
 
 // All that places depend on.
 struct HudState {

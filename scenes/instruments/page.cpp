@@ -4,7 +4,7 @@
 #include "scenes/kit/shell_ui.h"
 
 // clang-format off
-static constexpr InstrumentPage PAGES[] = {
+static constexpr Table<Console, InstrumentPage> PAGES{{
     {Console::radar,     "radar",     { 560, 490}, 1.5,  1.25, draw_radar_page},
     {Console::radar2,    "radar2",    { 448, 384}, 1.25, 1, draw_radar2_page},
     {Console::ecdis,     "ecdis",     { 640, 400}, 1.5,  1.25, draw_chart_page},
@@ -15,7 +15,7 @@ static constexpr InstrumentPage PAGES[] = {
     {Console::gmdss,     "gmdss",     { 300, 200}, 1.25, 1, draw_gmdss_page},
     {Console::wing,      "wing",      { 492, 276}, 1.25, 1, draw_wing_page},
     {Console::pelorus,   "pelorus",   { 256, 256}, 1.25, 1, draw_pelorus_page},
-};
+}};
 // clang-format on
 
 std::span<const InstrumentPage> instrument_pages()
@@ -25,7 +25,7 @@ std::span<const InstrumentPage> instrument_pages()
 
 const InstrumentPage& instrument_page(Console id)
 {
-    return PAGES[size_t(id)];
+    return PAGES[id];
 }
 
 void draw_page(Canvas& c, const InstrumentPage& page, const Picture& p, const Emergencies& e)

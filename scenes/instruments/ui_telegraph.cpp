@@ -153,7 +153,7 @@ void TelegraphDial::tick(double dt)
 
 double TelegraphDial::target_rpm(Telegraph o) const
 {
-    return engine.full * ORDER_FRAC[int(o)];
+    return engine.full * ORDER_FRAC[o];
 }
 
 dvec2 TelegraphDial::order_point(Telegraph o) const

@@ -12,8 +12,8 @@ constexpr Color AHEAD_INK = hex(0x8DEBC1), ASTERN_INK = hex(0xFFA294), BRASS = h
                 MINT = hex(0x69E7D2);
 constexpr Color STEEL = hex(0x8F9AA1), BRASS_METAL = hex(0xC79A52);
 
-constexpr const char* LABELS[]
-    = {"NAV FULL", "FULL", "HALF", "SLOW", "DEAD SLOW", "STOP", "DEAD SLOW", "SLOW", "HALF", "FULL"};
+constexpr Table<Telegraph, const char*> LABELS{
+    {"NAV FULL", "FULL", "HALF", "SLOW", "DEAD SLOW", "STOP", "DEAD SLOW", "SLOW", "HALF", "FULL"}};
 
 constexpr int STOP = int(Telegraph::STOP);
 
@@ -99,13 +99,13 @@ void TelegraphDial::paint_plates(const Dial& d, double s) const
 
         const Color text = on ? Dial::FACE : i == STOP ? BRASS : Dial::INK;
         if (i == STOP) {
-            fitted(d, {(x0 + x1) / 2, y}, LABELS[i], std::min(0.59 * p, 15 * s), 0.5 * w, text);
+            fitted(d, {(x0 + x1) / 2, y}, LABELS[Telegraph(i)], std::min(0.59 * p, 15 * s), 0.5 * w, text);
             continue;
         }
         const dvec2 point{x0 + 0.056 * w, y - side(o) * 0.2 * p};
         const double b = 0.026 * w, up = side(o) * 0.4 * p;
         d.poly({point, point + dvec2(b, up), point + dvec2(-b, up)}, on ? Dial::FACE : ink(o));
-        fitted(d, {x0 + 0.316 * w, y}, LABELS[i], std::min(0.53 * p, 13.4 * s), 0.435 * w, text);
+        fitted(d, {x0 + 0.316 * w, y}, LABELS[Telegraph(i)], std::min(0.53 * p, 13.4 * s), 0.435 * w, text);
     }
 
     // The engine room's pointer
@@ -178,7 +178,7 @@ void TelegraphDial::paint_preview(const Dial& d, double s) const
     d.rrect(box, 7 * s, hex(0x06121B), c, 1.4);
     constexpr const char* way[] = {" ASTERN", "", " AHEAD"};
     fitted(d, {box.centre().x, box.y + 0.2 * bh}, "RELEASE TO SET", 10 * s, bw - 12 * s, Dial::DIM);
-    fitted(d, {box.centre().x, box.y + 0.5 * bh}, std::string(LABELS[int(hover)]) + way[side(hover) + 1],
+    fitted(d, {box.centre().x, box.y + 0.5 * bh}, std::string(LABELS[hover]) + way[side(hover) + 1],
         17 * s, bw - 12 * s, c);
     fitted(d, {box.centre().x, box.y + 0.8 * bh}, Writing::with_sign(target_rpm(hover)) + " RPM", 13 * s,
         bw - 12 * s, Dial::INK);

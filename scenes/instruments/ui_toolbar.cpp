@@ -127,12 +127,11 @@ bool PremiumToolbar::lit(ToolKey k) const
 
 std::string PremiumToolbar::label(ToolKey k) const
 {
-    static constexpr const char* labels[]
-        = {"BRIDGE", "WING", "ORBIT", "BINOC", "", "", "SCEN", "RADAR", "ECDIS", "", "", "MENU"};
-    static constexpr const char* clears[] = {"CLEAR", "FOCUS", "BACK"};
+    static constexpr Table<ToolKey, const char*> labels{{"BRIDGE", "WING", "ORBIT", "BINOC", "", "", "SCEN", "RADAR", "ECDIS", "", "", "MENU"}};
+    static constexpr Table<Clear, const char*> clears{{"CLEAR", "FOCUS", "BACK"}};
     switch (k) {
     case ToolKey::clear:
-        return clears[int(state.clear)];
+        return clears[state.clear];
     case ToolKey::tod:
         return std::string(TIME_OF_DAY(state.tod));
     case ToolKey::speed:
@@ -140,7 +139,7 @@ std::string PremiumToolbar::label(ToolKey k) const
     case ToolKey::pause:
         return state.paused ? "RESUME" : "PAUSE";
     default:
-        return labels[int(k)];
+        return labels[k];
     }
 }
 

@@ -49,11 +49,11 @@ struct Row {
     int phone_lines;
 };
 // clang-format off
-constexpr Row ROWS[] = {
+constexpr Table<Preset, Row> ROWS{{
     {0.7, 2048, 2, 250,  64, 250, 144, 0, {12, 1.35},  7000, 3500, 2600,  600},
     {1.0, 4096, 2, 400, 128, 400, 200, 1, {14, 1.3},  11000, 6500, 4200,  900},
     {1.0, 8192, 4, 600, 256, 600, 248, 2, {20, 1.2},  16000, 9000, 5500, 1080},
-};
+}};
 // clang-format on
 
 // Of the 3D picture, before window and device have their say.
@@ -80,7 +80,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 win
 {
     Quality q = wanted;
     if (q.menu) q.preset = std::min(q.preset, Preset::medium), q.ultra = false;
-    const Row& r = ROWS[size_t(q.preset)];
+    const Row& r = ROWS[q.preset];
     int shorter = std::min(window.x, window.y), high = std::max(window.y, 1);
     bool light_pc = caps.device == DeviceClass::light_pc;
 

@@ -6,7 +6,7 @@
 enum class DeviceClass { phone, light_pc, pc };
 enum class Preset { low, medium, high };
 
-inline constexpr Words<Preset, 3> PRESET{{"LOW", "MEDIUM", "HIGH"}};
+inline constexpr Words<Preset> PRESET{{"LOW", "MEDIUM", "HIGH"}};
 
 // What the machine is: found at start, the same for the whole run.
 struct RenderCaps {

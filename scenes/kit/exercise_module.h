@@ -13,7 +13,7 @@ struct HudState;
 struct Overlay {
     // In their order from above: the left column, then, from `tugs` on, the right one.
     enum class Slot { motion, end, assessment, mission, guide, trials, tugs, anchor };
-    static constexpr int SLOTS = 8;
+    static constexpr int SLOTS = VALUES<Slot>;
 
     virtual ~Overlay() = default;
     virtual Control& put(Slot, std::unique_ptr<Control>) = 0;

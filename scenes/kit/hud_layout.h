@@ -4,4 +4,4 @@
 // How much of the bridge's HUD stands over the windows.
 enum class HudLayout { clear, full, compact };
 
-inline constexpr Words<HudLayout, 3> HUD_LAYOUT{{"CLEAR", "FULL", "COMPACT"}};
+inline constexpr Words<HudLayout> HUD_LAYOUT{{"CLEAR", "FULL", "COMPACT"}};

@@ -8,7 +8,7 @@ enum class Screen {
     boot, intro, notice, menu, scenarios, briefing, settings, career, about, licenses,
     play, pause, photo, debrief, replay, assess, assess_result
 };
-inline constexpr Words<Screen, 17> SCREEN{{
+inline constexpr Words<Screen> SCREEN{{
     "boot", "intro", "notice", "menu", "scenarios", "briefing", "settings", "career", "about", "licenses",
     "play", "pause", "photo", "debrief", "replay", "assess", "assess_result"}};
 // clang-format on

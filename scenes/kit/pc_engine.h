@@ -10,7 +10,7 @@
 class PcEngine {
 public:
     enum class Api { gl, es };
-    static constexpr Words<Api, 2> ID{{"gl", "es"}}, LABEL{{"OPENGL", "OPENGL ES"}};
+    static constexpr Words<Api> ID{{"gl", "es"}}, LABEL{{"OPENGL", "OPENGL ES"}};
 
     static bool available() { return light_pc(); }
 

@@ -54,8 +54,8 @@ template <class T> Row row(std::string_view key, T S::*field, const Default& d, 
         d};
 }
 
-template <class E, size_t N>
-Row word(std::string_view key, E S::*field, const Words<E, N>& words, const Default& d)
+template <class E>
+Row word(std::string_view key, E S::*field, const Words<E>& words, const Default& d)
 {
     return {key, [field, &words](const S& s) { return Value(words(s.*field)); },
         [field, &words](S& s, const Value& v) {
@@ -107,8 +107,8 @@ Row plain_record(std::string_view key, std::string S::*field)
         Value::object()};
 }
 
-constexpr Words<Units, 2> UNITS{{"NAUTICAL", "METRIC"}};
-constexpr Words<SubtitleLanguage, 2> SUBTITLES{{"EN", "TL"}};
+constexpr Words<Units> UNITS{{"NAUTICAL", "METRIC"}};
+constexpr Words<SubtitleLanguage> SUBTITLES{{"EN", "TL"}};
 
 // In the order of the file. Default: on a phone, on a PC.
 // clang-format off

@@ -7,14 +7,14 @@
 #include <string>
 
 enum class GraphicsLevel { low, medium, high, ultra_4x };
-inline constexpr Words<GraphicsLevel, 4> GRAPHICS_LEVEL{{"LOW", "MEDIUM", "HIGH", "ULTRA_4X"}};
+inline constexpr Words<GraphicsLevel> GRAPHICS_LEVEL{{"LOW", "MEDIUM", "HIGH", "ULTRA_4X"}};
 
 enum class TrackAid { automatic, on, off };
-inline constexpr Words<TrackAid, 3> TRACK_AID{{"AUTO", "ON", "OFF"}};
+inline constexpr Words<TrackAid> TRACK_AID{{"AUTO", "ON", "OFF"}};
 
 enum class SubtitleLanguage { english, taglish };
 enum class Accent { us, gb };
-inline constexpr Words<Accent, 2> ACCENT{{"en-US", "en-GB"}};
+inline constexpr Words<Accent> ACCENT{{"en-US", "en-GB"}};
 
 // All that the trainee can set, kept in settings.cfg. A field is a row of the table in shell_settings.cpp,
 // with its default and what it may be: loading, checking and saving follow from there. Whoever changes one

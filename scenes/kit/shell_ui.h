@@ -58,7 +58,7 @@ template <class T> struct Segmented : Row {
     using Row::Row;
     std::vector<std::pair<T, Button*>> buttons;
 
-    // Without any call. seg_select() of old.
+    // Without any call
     void select(const T& value)
     {
         for (auto& [v, b] : buttons) b->selected = v == value;

@@ -205,7 +205,7 @@ void Fittings::bell(dvec3 at)
     ship.fine.cyl(at, at + dvec3(0, 0.3, 0), 0.26, 0.12, 10);
 }
 
-void Fittings::breakwater(const Breakwater& w)
+void Fittings::breakwater(const DeckBreakwater& w)
 {
     Batch& b = ship.fittings;
     b.col = w.color;

@@ -39,7 +39,7 @@ struct Fittings {
     virtual void cleat(glm::dvec3 at, double yaw);  // of a hatch cover; at: the coaming's top
     virtual void bell(glm::dvec3 at);
     virtual void lantern(glm::dvec3) { }  // around a navigation light
-    virtual void breakwater(const struct Breakwater&);
+    virtual void breakwater(const struct DeckBreakwater&);
 
     // Tankers.
     virtual void catwalk_support(glm::dvec3 at, double height, Color);
@@ -49,7 +49,7 @@ struct Fittings {
     virtual void tank_valve(glm::dvec3 at);  // pressure and vacuum
 
     // Container ships.
-    virtual void container(const struct Container&);
+    virtual void container(const struct StowedContainer&);
 
     // Masthead.
     virtual void scanner(Batch&, double span);  // the aerial about its turning point
@@ -67,7 +67,7 @@ protected:
     Slipway& ship;
 };
 
-struct Breakwater {
+struct DeckBreakwater {
     double apex, ends;  // z
     double deck_y, half_width, height;
     Color color;
@@ -104,7 +104,7 @@ struct TankDeck {
     std::span<const double> mains;  // x of the cargo lines
 };
 
-struct Container {
+struct StowedContainer {
     enum Face { top = 1, starboard = 2, port = 4, fore = 8, aft = 16 };
 
     glm::dvec3 centre;

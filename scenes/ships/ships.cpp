@@ -40,9 +40,10 @@ BuildShip builder_of(ShipType type)
         return ropax;
     case ShipType::osv:
         return supply_vessel;
-    default:
-        return nullptr;
+    case ShipType::barge:
+        break;
     }
+    return nullptr;
 }
 
 ShipOrder traffic_ship(ShipType type, double L, unsigned seed)

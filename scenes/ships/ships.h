@@ -19,7 +19,7 @@ glm::dvec2 container_house(double L);
 // A row a kind: her builder draws on the slipway and places all gear through `gear`.
 struct Fittings;
 using BuildShip = void (*)(Slipway& ship, Fittings& gear);
-BuildShip builder_of(ShipType);  // null: nobody builds her yet
+BuildShip builder_of(ShipType);  // null: a barge, who comes with her tow
 
 void bulk_carrier(Slipway&, Fittings&);
 void container_ship(Slipway&, Fittings&);

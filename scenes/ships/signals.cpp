@@ -35,7 +35,7 @@ void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
         if (topmost) halyards.line({s.pos.x, low - 0.2, s.pos.z}, {s.pos.x, top + 1.2, s.pos.z}, 0.02);
 
         if (s.kind == DayShape::flag_h) continue;  // the flags are the outfit's
-        Node& n = node.add("Shape", looks.day_shapes[size_t(s.kind)]);
+        Node& n = node.add("Shape", looks.day_shapes[s.kind]);
         n.pose = {glm::dmat3(s.size), s.pos}, n.material = looks.day_shape;
         n.range.end = 9000, n.casts_shadow = false;
     }
@@ -65,9 +65,8 @@ void ShipSignals::hang_shapes(bool hang)
 void add_lamp(
     std::vector<Lamp>& lamps, glm::vec3 at, LightColour colour, const LightView& v, double fov, double scale)
 {
-    constexpr LinearColor COLOURS[]
-        = {{1, 0.93f, 0.78f}, {0.05f, 1, 0.56f}, {1, 0.1f, 0.05f}, {1, 0.72f, 0.16f}};
-    add_lamp(lamps, at, COLOURS[size_t(colour)], v, fov, scale);
+    constexpr Table<LightColour, LinearColor> COLOURS{{{1, 0.93f, 0.78f}, {0.05f, 1, 0.56f}, {1, 0.1f, 0.05f}, {1, 0.72f, 0.16f}}};
+    add_lamp(lamps, at, COLOURS[colour], v, fov, scale);
 }
 
 void add_lamp(

@@ -25,14 +25,14 @@ namespace {
         double pitch;              // of the voice's own
         double low = 0, high = 0;  // Hz, what a talk-back or a receiver lets through; 0: all
     };
-    constexpr Character CAST[] = {
+    constexpr Table<Person, Character> CAST{{
         {register_cmu_us_rms, 0.93},
         {register_cmu_us_rms, 1.12},
         {register_cmu_us_awb, 1},
         {register_cmu_us_kal16, 1.06},
         {register_cmu_us_kal16, 0.95, 300, 3400},
         {register_cmu_us_awb, 0.91, 300, 3000},
-    };
+    }};
 
     constexpr Voice VOICES[] = {
         {"cmu_us_rms", "US · RMS"},
@@ -88,7 +88,7 @@ Sound say(const std::string& text, Person who, double pace, std::string_view oth
     const std::lock_guard lock(one_at_a_time);
     static const int ready = flite_init();
     (void)ready;
-    const Character& c = CAST[size_t(who)];
+    const Character& c = CAST[who];
     const auto chosen = std::ranges::find(VOICES, other, &Voice::id);
     const auto make = chosen == std::end(VOICES) ? c.voice : MAKES[chosen - VOICES];
     cst_voice* voice = make(nullptr);  // made once, then the same

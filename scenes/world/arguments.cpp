@@ -107,7 +107,7 @@ std::string WorldArguments::start(
     };
     auto swells = numbers("swell", swell, 1, 2), places = numbers("pos", pos, 2, 3),
          focus = numbers("ofocus", ofocus, 3, 3), first = numbers("place", place, 3, 3);
-    constexpr Words<Outlook::From, 3> CAM{{"BRIDGE", "WING", "ORBIT"}};
+    constexpr Words<Outlook::From> CAM{{"BRIDGE", "WING", "ORBIT"}};
     auto from = word("cam", cam, CAM);
     auto hour = word("tod", tod, TIME_OF_DAY);
     auto preset = word("quality", quality, PRESET);
@@ -115,7 +115,7 @@ std::string WorldArguments::start(
     auto weather = word("wx", lower(wx), WEATHER_KIND);
     auto wipes = word("wiper", upper(wiper), WIPER_MODE);
     enum class Work { push, pull, turn };
-    constexpr Words<Work, 3> WORK{{"push", "pull", "turn"}};
+    constexpr Words<Work> WORK{{"push", "pull", "turn"}};
     auto work = word("tugs", tugs, WORK);
     LineUp line = row;
     if (auto ships = LineUp::read(showcase))

@@ -48,10 +48,10 @@ ToolbarState Hud::tools() const
 {
     using Clear = ToolbarState::Clear;
     const Outlook eye = world.outlook();
-    constexpr ToolKey keys[] = {ToolKey::bridge, ToolKey::wing, ToolKey::orbit};
+    constexpr Table<Outlook::From, ToolKey> keys{{ToolKey::bridge, ToolKey::wing, ToolKey::orbit}};
     const bool viewing = state.open != View::none;
     return {
-        .view = keys[int(eye.from)],
+        .view = keys[eye.from],
         .bino = eye.glasses,
         .radar = state.open == View::radar,
         .ecdis = state.open == View::chart,

@@ -16,7 +16,7 @@ void Hud::connect_weather()
         if (Wipers* w = world.wipers()) w->cv_on = !w->cv_on;
     });
     on(weather_keys.kind, [this] {
-        sim.order(WeatherOrder{WeatherKind((int(sim.weather.kind) + 1) % int(std::size(WEATHER_KIND.word)))});
+        sim.order(WeatherOrder{WeatherKind((int(sim.weather.kind) + 1) % VALUES<WeatherKind>)});
     });
 }
 
@@ -35,8 +35,8 @@ void Hud::feed_weather()
         weather_keys.kind.text = fmt::format("WX {}", WEATHER_NAME(*key_kind));
     }
     if (!wanted) return;
-    constexpr std::string_view MODES[] = {"WIPER OFF", "WIPER INT", "WIPER ON"};
-    weather_keys.wipers.text = MODES[size_t(w->mode)];
+    constexpr Table<Wipers::Mode, std::string_view> MODES{{"WIPER OFF", "WIPER INT", "WIPER ON"}};
+    weather_keys.wipers.text = MODES[w->mode];
     weather_keys.wipers.lit = w->mode != Wipers::Mode::off;
     weather_keys.clear_view.lit = w->cv_on;
 }

@@ -4,7 +4,7 @@ constexpr double AT_ONCE = -0.18;  // s: ahead of those that are merely due
 
 void ScreenSchedule::in_view(Console id, bool seen)
 {
-    Turn& t = turns[size_t(id)];
+    Turn& t = turns[id];
     if (seen && !t.active) t.due = AT_ONCE, t.fresh = true;
     t.active = seen;
 }
@@ -32,7 +32,7 @@ double ScreenSchedule::period_of(Console id) const
 // One that is late catches up by half a period at the most.
 void ScreenSchedule::drawn(Console id)
 {
-    Turn& t = turns[size_t(id)];
+    Turn& t = turns[id];
     const double p = period_of(id);
     t.due = t.fresh ? p : std::max(t.due + p, p / 2);
     t.fresh = false;
@@ -40,15 +40,15 @@ void ScreenSchedule::drawn(Console id)
 
 std::vector<Console> ScreenSchedule::next(double dt, bool conning_changed)
 {
-    std::array<double, 10> rank{};  // 0: not now
+    Table<Console, double> rank;  // 0: not now
     for (const InstrumentPage& page : instrument_pages()) {
-        Turn& t = turns[size_t(page.id)];
+        Turn& t = turns[page.id];
         t.due = std::clamp(t.due, -0.7, 0.25) - dt;
         if (!t.active) continue;
         const bool rush = conning_changed && page.id == Console::conning;
         if (rush) t.due = std::min(t.due, 0.);
         if (t.due > 0) continue;
-        rank[size_t(page.id)] = 1e-9 - t.due + (t.fresh ? 0.3 : 0) + (rush ? 0.065 : 0)
+        rank[page.id] = 1e-9 - t.due + (t.fresh ? 0.3 : 0) + (rush ? 0.065 : 0)
             + (page.id == Console::radar ? 0.021 : 0);
     }
     std::vector<Console> chosen;
@@ -56,11 +56,11 @@ std::vector<Console> ScreenSchedule::next(double dt, bool conning_changed)
     for (int turn = 0; turn < 2; ++turn) {
         const InstrumentPage* best = nullptr;
         for (const InstrumentPage& page : instrument_pages())
-            if (rank[size_t(page.id)] > (best ? rank[size_t(best->id)] : 0) && page.pixels(light) <= room)
+            if (rank[page.id] > (best ? rank[best->id] : 0) && page.pixels(light) <= room)
                 best = &page;
         if (!best) break;
         chosen.push_back(best->id);
-        rank[size_t(best->id)] = 0;
+        rank[best->id] = 0;
         room = BUDGET - best->pixels(light);
     }
     for (Console id : chosen) drawn(id);

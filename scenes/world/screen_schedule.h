@@ -11,9 +11,9 @@ struct ScreenSchedule {
         bool fresh = true;    // has just come into view, or changed its colours
         bool active = false;  // in view
     };
-    std::array<Turn, 10> turns;  // by Console
-    double period = 0.066;       // s between two pictures of a display
-    bool light = false;          // fewer pixels, as on phones
+    Table<Console, Turn> turns;
+    double period = 0.066;  // s between two pictures of a display
+    bool light = false;     // fewer pixels, as on phones
 
     void in_view(Console, bool);
     void repaint();  // all of them: night has fallen

@@ -163,10 +163,10 @@ void BridgeTeam::take_over()
 void BridgeTeam::send(const Situation& now, const Smcp::Situation& station, const Smcp::Pick& pick,
     const Smcp::Context& context)
 {
-    static constexpr const char* kinds[] = {"target", "vts", "pilot"};
+    static constexpr Table<Smcp::Situation::Kind, const char*> kinds{{"target", "vts", "pilot"}};
     const Smcp::Score score = Smcp::score(pick);
     const std::string text = Smcp::text_of(pick);
-    vhf.push_back({now.t, station.label, kinds[int(station.kind)], text, score.pts, score.notes, score.rely});
+    vhf.push_back({now.t, station.label, kinds[station.kind], text, score.pts, score.notes, score.rely});
     say(Speaker::oow, {text, text});
     const Smcp::Reply reply = Smcp::reply(station, pick, context);
     const std::string answer = format("{}: {}", reply.from, reply.text);

@@ -21,8 +21,8 @@ constexpr std::pair<std::string_view, int> NUM[] = {{"zero", 0}, {"oh", 0}, {"on
     {"ten", 10}, {"fifteen", 15}, {"twenty", 20}, {"twentyfive", 25}, {"thirty", 30}, {"thirtyfive", 35}};
 
 // In the order of Telegraph
-constexpr std::string_view ENGINE[] = {"Navigation full", "Full ahead", "Half ahead", "Slow ahead",
-    "Dead slow ahead", "Stop engine", "Dead slow astern", "Slow astern", "Half astern", "Full astern"};
+constexpr Table<Telegraph, std::string_view> ENGINE{{"Navigation full", "Full ahead", "Half ahead", "Slow ahead",
+    "Dead slow ahead", "Stop engine", "Dead slow astern", "Slow astern", "Half astern", "Full astern"}};
 
 constexpr std::pair<std::string_view, Telegraph> ENGINE_WORDS[] = {
     {"stop", Telegraph::STOP},
@@ -144,7 +144,7 @@ std::string order_text(const HelmOrder& o)
     case Kind::steer:
         return fmt::format("Steer {}.", digits(o.course));
     case Kind::engine:
-        return fmt::format("{}.", ENGINE[int(o.engine)]);
+        return fmt::format("{}.", ENGINE[o.engine]);
     }
     return "";
 }
@@ -177,7 +177,7 @@ std::string report_text(const HelmOrder& o, double course)
 
 std::string answer_text(const HelmOrder& o)
 {
-    return fmt::format("{}, answered.", ENGINE[int(o.engine)]);
+    return fmt::format("{}, answered.", ENGINE[o.engine]);
 }
 
 std::vector<std::string> order_words(std::string_view text)

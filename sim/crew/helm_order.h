@@ -23,7 +23,7 @@ struct HelmOrder {
     bool operator==(const HelmOrder&) const = default;
 };
 
-inline constexpr Words<HelmOrder::Kind, 7> HELM_ORDER{
+inline constexpr Words<HelmOrder::Kind> HELM_ORDER{
     {"wheel", "midships", "ease", "steady", "steady_as", "steer", "engine"}};
 
 // An order given to the bridge team.

@@ -12,7 +12,7 @@ struct LookoutReport {
     std::string english, taglish;
 };
 
-inline constexpr Words<LookoutReport::Kind, 4> LOOKOUT_KIND{{"vessel", "light", "bell", "whistle"}};
+inline constexpr Words<LookoutReport::Kind> LOOKOUT_KIND{{"vessel", "light", "bell", "whistle"}};
 
 // The lookout: what he can see and hear, and his reports of it, one at a time.
 struct Lookout {

@@ -140,11 +140,11 @@ Phrasebook::Phrase Phrasebook::line(Key key, const std::vector<Blank>& blanks)
         if (can_fill(LINES[i].english, blanks)) fit.push_back(i);
     }
     if (fit.empty()) fit = {first};
-    int& previous = last[int(key)];
-    if (fit.size() > 1) std::erase(fit, previous);
-    previous = fit[random.range(0, int(fit.size()) - 1)];
+    if (fit.size() > 1 && last[key]) std::erase(fit, *last[key]);
+    const int chosen = fit[random.range(0, int(fit.size()) - 1)];
+    last[key] = chosen;
 
-    Phrase phrase{LINES[previous].english, LINES[previous].taglish};
+    Phrase phrase{LINES[chosen].english, LINES[chosen].taglish};
     for (const Blank& b : blanks) {
         replace_all(phrase.english, in_braces(b.name), b.english);
         replace_all(phrase.taglish, in_braces(b.name), b.taglish);
@@ -154,7 +154,7 @@ Phrasebook::Phrase Phrasebook::line(Key key, const std::vector<Blank>& blanks)
 
 bool Phrasebook::allow(Key key, double now)
 {
-    std::optional<double>& at = allowed[int(key)];
+    std::optional<double>& at = allowed[key];
     if (at && now - *at < cool_down(key)) return false;
     at = now;
     return true;

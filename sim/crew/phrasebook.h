@@ -26,7 +26,6 @@ public:
         light,
         whistle,
     };
-    static constexpr int KEYS = 17;
 
     struct Phrase {
         std::string english, taglish;
@@ -57,13 +56,6 @@ public:
 
 private:
     Random random;
-    std::array<int, KEYS> last = filled(-1);
-    std::array<std::optional<double>, KEYS> allowed;
-
-    static std::array<int, KEYS> filled(int value)
-    {
-        std::array<int, KEYS> all;
-        all.fill(value);
-        return all;
-    }
+    Table<Key, std::optional<int>> last;  // the wording used before
+    Table<Key, std::optional<double>> allowed;
 };

@@ -7,9 +7,9 @@ namespace {
 
 using Kind = StandingOrders::Kind;
 
-constexpr const char* KIND_TEXT[] = {"visibility under 2 nm", "CPA forecast under the limit",
-    "wind force 7 or more", "an emergency (man overboard)"};
-constexpr const char* KIND_ID[] = {"vis", "cpa", "weather", "emergency"};
+constexpr Table<Kind, const char*> KIND_TEXT{{"visibility under 2 nm", "CPA forecast under the limit",
+    "wind force 7 or more", "an emergency (man overboard)"}};
+constexpr Table<Kind, const char*> KIND_ID{{"vis", "cpa", "weather", "emergency"}};
 
 constexpr int PTS = 10;
 
@@ -21,7 +21,7 @@ int grace(Kind kind)
 
 std::string what(Kind kind)
 {
-    return KIND_TEXT[int(kind)];
+    return KIND_TEXT[kind];
 }
 
 std::string capital(std::string text)
@@ -125,7 +125,7 @@ bool StandingOrders::should_ask(const std::string& id, double cpa, double tcpa, 
 StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
 {
     std::string at = minutes(c.first), called = minutes(called_t), name = capital(what(kind));
-    StandingOrderRow r{.kind = KIND_ID[int(kind)]};
+    StandingOrderRow r{.kind = KIND_ID[kind]};
     if (c.missed && !c.late) {
         r.ok = false;
         r.pts = -PTS;

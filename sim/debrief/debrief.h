@@ -13,7 +13,7 @@ class TrackRecorder;
 
 enum class Grade { none, excellent, good, satisfactory, needs_practice, collision, incomplete };
 
-inline constexpr Words<Grade, 7> GRADE{
+inline constexpr Words<Grade> GRADE{
     {"", "EXCELLENT", "GOOD", "SATISFACTORY", "NEEDS PRACTICE", "COLLISION", "INCOMPLETE"}};
 
 // The grade of a score of 0 to 100.
@@ -64,11 +64,11 @@ struct CareerOutcome {
 
 enum class ItemStatus { pass, part, fail, note };
 
-inline constexpr Words<ItemStatus, 4> ITEM_STATUS{{"PASS", "PART", "FAIL", "NOTE"}};
+inline constexpr Words<ItemStatus> ITEM_STATUS{{"PASS", "PART", "FAIL", "NOTE"}};
 
 enum class Tone { good, warn, bad, dim };
 
-inline constexpr Words<Tone, 4> TONE{{"good", "warn", "bad", "dim"}};
+inline constexpr Words<Tone> TONE{{"good", "warn", "bad", "dim"}};
 
 // One line of the debrief, with its advice.
 struct DebriefItem {

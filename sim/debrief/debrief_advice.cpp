@@ -4,10 +4,14 @@
 
 using enum MissionKind;
 
+namespace {
+
 struct Advice {
     MissionKind kind;  // none: for every exercise that has no row of its own
     std::string_view rule, should;
 };
+
+}
 
 // clang-format off
 static constexpr Advice ADVICE[] = {

@@ -14,13 +14,13 @@ struct SignalRow {
 
 static const SignalRow& row(Kind kind)
 {
-    static constexpr SignalRow rows[] = {
+    static constexpr Table<Kind, SignalRow> rows{{
         {"s", "34(a)", "Altered to starboard"},
         {"ss", "34(a)", "Altered to port"},
         {"sss", "34(a)", "Went astern"},
         {"sssss", "34(d)", "In doubt of vessel {}'s action"},
-    };
-    return rows[size_t(kind)];
+    }};
+    return rows[kind];
 }
 
 std::string_view Rule34Event::need() const

@@ -86,9 +86,8 @@ void Emergencies::arm_drill(Random& random, double from)
 
 std::string_view Emergencies::title(Kind kind)
 {
-    constexpr std::string_view titles[]
-        = {"", "STEERING GEAR FAILURE", "BLACKOUT", "MAIN ENGINE TRIP", "FIRE ALARM", "MAN OVERBOARD"};
-    return titles[int(kind)];
+    constexpr Table<Kind, std::string_view> titles{{"", "STEERING GEAR FAILURE", "BLACKOUT", "MAIN ENGINE TRIP", "FIRE ALARM", "MAN OVERBOARD"}};
+    return titles[kind];
 }
 
 std::optional<double> Emergencies::act_t(EmergencyAct id) const
@@ -158,7 +157,7 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
     }
 
     if (own.telegraph == Telegraph::STOP) record(stop);
-    if (std::abs(ORDER_FRAC[int(own.telegraph)]) <= 0.64) record(slow);
+    if (std::abs(ORDER_FRAC[own.telegraph]) <= 0.64) record(slow);
     // The emergency generator brings hand steering by itself.
     if (own.helm_mode == HelmMode::hand && (spec.kind != Kind::blackout || power_now == Power::none)) record(hand);
 

@@ -13,6 +13,6 @@ enum class EmergencyAct {
     // clang-format on
 };
 
-inline constexpr Words<EmergencyAct, 28> EMERGENCY_ACT{{"ack", "master", "er", "vts", "nuc", "hand", "pump2",
+inline constexpr Words<EmergencyAct> EMERGENCY_ACT{{"ack", "master", "er", "vts", "nuc", "hand", "pump2",
     "nfu", "local", "nfu_p", "nfu_s", "nfu_0", "check", "ga", "muster", "vent", "m_alarm", "m_buoy", "m_mark",
     "m_look", "m_williamson", "m_anderson", "m_scharnow", "stop", "slow", "restart", "hard", "sighted"}};

@@ -254,17 +254,16 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
         break;
     case Kind::steering: {
         if (fixed) {
-            constexpr const char* modes[] = {"normal", "No.2 system, normal", "NFU tiller — hold PORT / STBD",
-                "local control, orders by telephone"};
-            line(Mark::ok, format("Steering: {}", modes[int(steering.mode)]));
+            constexpr Table<Remedy, const char*> modes{{"normal", "No.2 system, normal", "NFU tiller — hold PORT / STBD",
+                "local control, orders by telephone"}};
+            line(Mark::ok, format("Steering: {}", modes[steering.mode]));
             line(Mark::info, format("Rudder {}", rudder_text(own.rudder)));
             break;
         }
         line(Mark::bad, format("Rudder {} — not answering", rudder_text(own.rudder)));
-        constexpr const char* coming[]
-            = {"", "No.2 pump starting", "Changing to NFU", "Crew to the steering gear room"};
+        constexpr Table<Remedy, const char*> coming{{"", "No.2 pump starting", "Changing to NFU", "Crew to the steering gear room"}};
         if (steering.under_way != Remedy::none)
-            line(Mark::todo, format("{}… {} s", coming[int(steering.under_way)], left(steering.due - now)));
+            line(Mark::todo, format("{}… {} s", coming[steering.under_way], left(steering.due - now)));
         break;
     }
     case Kind::blackout: {
@@ -315,9 +314,9 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
         break;
     }
     case Kind::mob: {
-        constexpr const char* situations[] = {"Immediate action", "Delayed action", "Person missing"};
+        constexpr Table<MobSituation, const char*> situations{{"Immediate action", "Delayed action", "Person missing"}};
         line(mob->method ? Mark::ok : Mark::todo,
-            format("{} · {}", situations[int(mob->situation)],
+            format("{} · {}", situations[mob->situation],
                 mob->method ? MOB_NAME(*mob->method) : "choose the manoeuvre"));
         line(Mark::info,
             format("Turned {:.0f}° from {}°", std::abs(mob->turn.turned), three_figures(mob->turn.hdg0)));

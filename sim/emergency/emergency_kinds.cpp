@@ -231,7 +231,7 @@ void Emergencies::take_up(Vessel& own)
 
 void Emergencies::step_engine(Vessel& own, double dt)
 {
-    double order = std::abs(ORDER_FRAC[int(own.telegraph)]);
+    double order = std::abs(ORDER_FRAC[own.telegraph]);
     if (spec.cause == Cause::slowdown) {
         if (!fixed && order > SLOWDOWN_FRAC) engine.over_t += dt;
         if (!engine.obeyed && order <= SLOWDOWN_FRAC) engine.obeyed = since();

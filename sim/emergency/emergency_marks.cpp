@@ -145,9 +145,9 @@ Rows Emergencies::steering_marks() const
     int changeover = !fixed ? 0
         : *fixed <= limit   ? 30
                             : rounded(30 * std::max(1 - (*fixed - limit) / (3 * limit), 0.0));
-    constexpr const char* modes[] = {"", "No.2 pump", "NFU", "emergency steering"};
+    constexpr Table<Emergencies::Remedy, const char*> modes{{"", "No.2 pump", "NFU", "emergency steering"}};
     std::string back = fixed ? format("Steering control back at T+{} ({}; full marks by T+{}).",
-                           min_sec(*fixed), modes[int(steering.mode)], min_sec(limit))
+                           min_sec(*fixed), modes[steering.mode], min_sec(limit))
                              : "Steering control was not restored.";
 
     int procedure = 0;
@@ -327,12 +327,12 @@ Rows Emergencies::mob_marks() const
         immediate ? when(m_buoy, "not released") : when(m_look, "not posted"));
     if (immediate) text += " (immediate action: lifebuoy and MOB mark within 15–20 s)";
 
-    constexpr const char* situations[] = {"immediate action", "delayed action", "a person missing"};
+    constexpr Table<MobSituation, const char*> situations{{"immediate action", "delayed action", "a person missing"}};
     CheckRow manoeuvre{"Manoeuvre", 15, 0, "No recovery manoeuvre was chosen."};
     if (m.method) {
         auto [pts, reason] = mob_fit(m.situation, *m.method);
         manoeuvre = {"Manoeuvre", 15, pts,
-            format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[int(m.situation)], reason)};
+            format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[m.situation], reason)};
     }
     auto [fraction, seen] = m.turn.check(m.method.value_or(MobMethod::williamson), immediate, m.side);
     return {{"Alarm and marks", 15, marks, text + "."}, manoeuvre,
@@ -406,9 +406,9 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
         break;
     case Kind::mob: {
         key = "Person recovered";
-        constexpr const char* situations[] = {"Immediate action", "Delayed action", "Person missing"};
+        constexpr Table<MobSituation, const char*> situations{{"Immediate action", "Delayed action", "Person missing"}};
         bool immediate = mob->situation == MobSituation::immediate;
-        advice = format("{}: {} turn. {}", situations[int(mob->situation)],
+        advice = format("{}: {} turn. {}", situations[mob->situation],
             immediate ? "Anderson or Williamson" : "Williamson or Scharnow",
             immediate ? "Helm hard over to the side of the person, lifebuoy and MOB mark within seconds, "
                         "alarm, lookout "

@@ -4,7 +4,7 @@
 
 enum class MobMethod { williamson, anderson, scharnow };
 
-inline constexpr Words<MobMethod, 3> MOB_NAME{{"Williamson", "Anderson", "Scharnow"}};
+inline constexpr Words<MobMethod> MOB_NAME{{"Williamson", "Anderson", "Scharnow"}};
 
 // Whether a recovery turn suits the situation.
 struct MobFit {

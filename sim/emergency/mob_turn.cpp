@@ -35,18 +35,18 @@ const char* side_name(int side)
 
 MobFit mob_fit(MobSituation situation, MobMethod method)
 {
-    constexpr MobFit table[3][3] = {
-        {{15, "brings her back on her track; slower and further from the person than Anderson"},
+    constexpr Table<MobSituation, Table<MobMethod, MobFit>> table{{
+        {{{15, "brings her back on her track; slower and further from the person than Anderson"},
             {15, "the quickest recovery when the person is close astern"},
-            {0, "she has run on too far when she comes back into her wake"}},
-        {{15, "brings her back on her own track to the reported position"},
+            {0, "she has run on too far when she comes back into her wake"}}},
+        {{{15, "brings her back on her own track to the reported position"},
             {0, "a single turn only works with the person close astern"},
-            {15, "back into her own wake with less distance run"}},
-        {{15, "back on her own track to search along it"},
+            {15, "back into her own wake with less distance run"}}},
+        {{{15, "back on her own track to search along it"},
             {0, "a single turn only works with the person close astern"},
-            {15, "back into her own wake with the least distance run"}},
-    };
-    return table[int(situation)][int(method)];
+            {15, "back into her own wake with the least distance run"}}},
+    }};
+    return table[situation][method];
 }
 
 void MobTurn::begin(double hdg, double t)

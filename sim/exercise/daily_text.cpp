@@ -118,9 +118,9 @@ ScenarioRecord DailyChallenge::dress(ScenarioRecord sc)
     std::string title(s.title);
     if (size_t dash = title.find(" — "); dash != title.npos)
         title.replace(dash, std::string_view(" — ").size(), ", ");
-    constexpr const char* tods[] = {"Day", "Dusk", "Night"};
+    constexpr Table<TimeOfDay, const char*> tods{{"Day", "Dusk", "Night"}};
     size_t n = sc.targets.size();
-    day.line = fmt::format("{} · {} · {} · {} ship{}", title, tods[int(sc.tod)],
+    day.line = fmt::format("{} · {} · {} · {} ship{}", title, tods[sc.tod],
         sc.vis_nm > 0 ? fmt::format("fog {:.1f} nm", sc.vis_nm) : fmt::format("Bf {}", sc.bf), n,
         n == 1 ? "" : "s");
     day.ship_line = fmt::format("{} · {}", place, ship);

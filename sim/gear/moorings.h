@@ -5,8 +5,8 @@
 enum class Winch { heave, hold, slack };
 enum class Station { fwd, aft };
 
-inline constexpr Words<Winch, 3> WINCH{{"heave", "hold", "slack"}};
-inline constexpr Words<Station, 2> STATION{{"fwd", "aft"}};
+inline constexpr Words<Winch> WINCH{{"heave", "hold", "slack"}};
+inline constexpr Words<Station> STATION{{"fwd", "aft"}};
 
 struct MooringLine {
     std::string_view name;

@@ -93,10 +93,9 @@ constexpr Phrase NO_ROOM[] = {
 
 std::span<const Phrase> phrases(TugSays what)
 {
-    static constexpr std::span<const Phrase> ALL[]
-        = {COMING, LINE, FAST, PUSH, PULL, STOP, LETGO, CLEAR, FAST_WARN, APPROACH_SLOW, DANGER, NO_BERTH,
-            NO_PULL, NO_ROOM};
-    return ALL[size_t(what)];
+    static constexpr Table<TugSays, std::span<const Phrase>> ALL{{COMING, LINE, FAST, PUSH, PULL, STOP, LETGO, CLEAR, FAST_WARN, APPROACH_SLOW, DANGER, NO_BERTH,
+            NO_PULL, NO_ROOM}};
+    return ALL[what];
 }
 
 std::string filled(std::string_view phrase, const TugTalk::Words& words)
@@ -115,8 +114,8 @@ std::string filled(std::string_view phrase, const TugTalk::Words& words)
 SpokenLine TugTalk::say(TugSays what, const Words& words)
 {
     auto choice = phrases(what);
-    int count = int(choice.size()), &before = last[words.aft][size_t(what)];
-    int next = (before + 1 + words.aft) % count;
+    std::optional<int>& before = last[words.aft][what];
+    int count = int(choice.size()), next = (before.value_or(-1) + 1 + words.aft) % count;
     if (count > 1 && next == before) next = (next + 1) % count;
     before = next;
     return {Speaker::vhf, filled(choice[next].english, words), filled(choice[next].taglish, words)};

@@ -16,9 +16,5 @@ struct TugTalk {
     SpokenLine say(TugSays, const Words&);
 
 private:
-    std::array<std::array<int, 14>, 2> last = [] {
-        std::array<std::array<int, 14>, 2> none;
-        for (auto& tug : none) tug.fill(-1);
-        return none;
-    }();
+    std::array<Table<TugSays, std::optional<int>>, 2> last;  // each tug's wording before
 };

@@ -5,7 +5,7 @@
 
 enum class TugPhase { off, approach, line, fast, letgo, clear };
 
-inline constexpr Words<TugPhase, 6> TUG_PHASE{{"off", "approach", "line", "fast", "letgo", "clear"}};
+inline constexpr Words<TugPhase> TUG_PHASE{{"off", "approach", "line", "fast", "letgo", "clear"}};
 
 // Where a tug lies beside the hull.
 struct TugPose {

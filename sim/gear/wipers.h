@@ -49,4 +49,4 @@ private:
     void sweep(double from, double to);
 };
 
-inline constexpr Words<Wipers::Mode, 3> WIPER_MODE{{"OFF", "INT", "ON"}};
+inline constexpr Words<Wipers::Mode> WIPER_MODE{{"OFF", "INT", "ON"}};

@@ -22,9 +22,9 @@ std::string side_word(double angle)
 
 std::string order_words(Telegraph order)
 {
-    constexpr const char* words[TELEGRAPH_ORDERS] = {"NAV FULL", "FULL AHEAD", "HALF AHEAD", "SLOW AHEAD",
-        "DEAD SLOW AHEAD", "STOP", "DEAD SLOW ASTERN", "SLOW ASTERN", "HALF ASTERN", "FULL ASTERN"};
-    return words[int(order)];
+    constexpr Table<Telegraph, const char*> words{{"NAV FULL", "FULL AHEAD", "HALF AHEAD", "SLOW AHEAD",
+        "DEAD SLOW AHEAD", "STOP", "DEAD SLOW ASTERN", "SLOW ASTERN", "HALF ASTERN", "FULL ASTERN"}};
+    return words[order];
 }
 
 std::string ship_text(const Situation& s, const Contact& c)

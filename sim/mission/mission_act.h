@@ -15,5 +15,5 @@ enum class MissionAct {
     answer
 };
 
-inline constexpr Words<MissionAct, 10> MISSION_ACT{{"anchor_party", "bower", "walk_back", "check_approach",
+inline constexpr Words<MissionAct> MISSION_ACT{{"anchor_party", "bower", "walk_back", "check_approach",
     "let_go", "anchor_lights", "anchor_watch", "heave_up", "make_fast", "answer"}};

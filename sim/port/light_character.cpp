@@ -77,11 +77,6 @@ bool LightCharacter::on(double t) const
     return std::any_of(flashes.begin(), flashes.end(), [u](auto& f) { return u >= f[0] && u < f[1]; });
 }
 
-bool light_on(std::string_view character, double t)
-{
-    return LightCharacter(character).on(t);
-}
-
 LightColour light_colour(std::string_view text)
 {
     for (auto word = next_word(text); !word.empty(); word = next_word(text)) {

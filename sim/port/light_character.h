@@ -13,6 +13,4 @@ struct LightCharacter {
     bool on(double t) const;
 };
 
-bool light_on(std::string_view character, double t);
-
 LightColour light_colour(std::string_view character);

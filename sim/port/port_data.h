@@ -86,7 +86,7 @@ enum class MarkKind {
     other
 };
 
-inline constexpr Words<MarkKind, 11> MARK_KIND{{"lat_port", "lat_stbd", "card_N", "card_E", "card_S",
+inline constexpr Words<MarkKind> MARK_KIND{{"lat_port", "lat_stbd", "card_N", "card_E", "card_S",
     "card_W", "safe", "special", "isolated", "light", "other"}};
 
 struct PortBuoy {

@@ -6,7 +6,7 @@
 #include <vector>
 
 // What the weather key shows
-inline constexpr Words<WeatherKind, 5> WEATHER_NAME{{"CLEAR", "RAIN", "SQUALL", "STORM", "FOG"}};
+inline constexpr Words<WeatherKind> WEATHER_NAME{{"CLEAR", "RAIN", "SQUALL", "STORM", "FOG"}};
 
 struct LightningStrike {
     double t;           // s

@@ -5,7 +5,6 @@ using namespace SimMath;
 
 constexpr double VISCOSITY = 1.19e-6;  // m²/s, sea water
 
-// Stations along both sides, then the centre line.
 // Of her beam, at x lengths forward of midships
 static double taper(double x)
 {
@@ -17,6 +16,7 @@ double MMGModel::half_breadth(double x) const
     return x < -0.47 * h.L || x > 0.48 * h.L ? 0 : 0.5 * h.B * taper(x / h.L);
 }
 
+// Stations along both sides, then the centre line
 static std::vector<dvec2> hull_points(double L, double B)
 {
     std::vector<dvec2> points;
@@ -51,7 +51,8 @@ MMGModel::MMGModel(HullRecord hull, double service_kn)
         friction_ref = square(std::log10(design_u * L / VISCOSITY) - 2);
     }
     n_full = solve_n(service_kn * KN);
-    for (int i = 0; i < TELEGRAPH_ORDERS; ++i) speeds[i] = steady_speed(n_full * ORDER_FRAC[i]) / KN;
+    for (int i = 0; i < TELEGRAPH_ORDERS; ++i)
+        speeds[Telegraph(i)] = steady_speed(n_full * ORDER_FRAC[Telegraph(i)]) / KN;
 }
 
 // Seven tenths of the resistance follow the friction line of the Reynolds number.

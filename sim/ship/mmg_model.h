@@ -49,12 +49,12 @@ struct MMGModel {
     double m, mx, my, Jz, Iz;                     // kg, kg m²
     double Kd;                                    // autopilot: degrees of rudder against a degree a second
     double n_full;                                // rev/s at service speed
-    std::array<double, TELEGRAPH_ORDERS> speeds;  // kn, steady, on each telegraph order
+    Table<Telegraph, double> speeds;  // kn, steady, on each telegraph order
     std::vector<dvec2>
         points;  // m forward and to starboard of midships: where she can touch. Their order counts
 
     double half_breadth(double x) const;  // m, x m forward of midships; 0 beyond her ends
-    double speed(Telegraph order) const { return speeds[size_t(order)]; }
+    double speed(Telegraph order) const { return speeds[order]; }
     ShipEngine engine() const { return {.rpm_full = n_full * 60}; }
 
     // One explicit step: helm and engine, forces, then stw, sway, rot and hdg. Her position stays.

@@ -10,7 +10,7 @@ static int sign(double x)
 
 double ShipEngine::target(Telegraph order) const
 {
-    return rpm_full * ORDER_FRAC[int(order)];
+    return rpm_full * ORDER_FRAC[order];
 }
 
 double ShipEngine::capped(Telegraph order) const

@@ -3,17 +3,17 @@
 
 enum class Telegraph { NAV, FULL, HALF, SLOW, DSLOW, STOP, DSLOW_AST, SLOW_AST, HALF_AST, FULL_AST };
 
-constexpr int TELEGRAPH_ORDERS = 10;
+constexpr int TELEGRAPH_ORDERS = VALUES<Telegraph>;
 
-inline constexpr Words<Telegraph, TELEGRAPH_ORDERS> TELEGRAPH{
+inline constexpr Words<Telegraph> TELEGRAPH{
     {"NAV", "FULL", "HALF", "SLOW", "DSLOW", "STOP", "DSLOW_AST", "SLOW_AST", "HALF_AST", "FULL_AST"}};
 
-inline constexpr Words<Telegraph, TELEGRAPH_ORDERS> ORDER_LABEL{
+inline constexpr Words<Telegraph> ORDER_LABEL{
     {"NAV FULL (SEA SPEED)", "FULL AHEAD", "HALF AHEAD", "SLOW AHEAD", "DEAD SLOW AHEAD", "STOP ENGINE",
         "DEAD SLOW ASTERN", "SLOW ASTERN", "HALF ASTERN", "FULL ASTERN"}};
 
 // Of full revolutions.
-constexpr double ORDER_FRAC[TELEGRAPH_ORDERS] = {1, 0.82, 0.64, 0.48, 0.34, 0, -0.34, -0.48, -0.64, -0.75};
+constexpr Table<Telegraph, double> ORDER_FRAC{{1, 0.82, 0.64, 0.48, 0.34, 0, -0.34, -0.48, -0.64, -0.75}};
 
 // A slow-speed diesel on a fixed propeller. She must stop and wait before she turns the other way, and
 // above manoeuvring full she is loaded up and down on a slow programme, which the bridge may cancel.

@@ -12,10 +12,10 @@ struct Vessel;
 // stop: crash stop, from ahead to full astern. coast: engine stopped, down to 5 kn.
 enum class TrialKind { none, turn_s, turn_p, stop, zigzag, zigzag20, coast };
 
-inline constexpr Words<TrialKind, 7> TRIAL_KIND{
+inline constexpr Words<TrialKind> TRIAL_KIND{
     {"", "turn_s", "turn_p", "stop", "zigzag", "zigzag20", "coast"}};
 
-inline constexpr Words<TrialKind, 7> TRIAL_TITLE{
+inline constexpr Words<TrialKind> TRIAL_TITLE{
     {"MANOEUVRING TRIALS", "TURNING CIRCLE · 35° STBD", "TURNING CIRCLE · 35° PORT",
         "CRASH STOP · FULL ASTERN", "ZIG-ZAG 10° / 10°", "ZIG-ZAG 20° / 20°", "STOP ENGINE · TO 5 KN"}};
 

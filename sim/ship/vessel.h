@@ -5,7 +5,7 @@
 
 enum class HelmMode { autopilot, hand };
 
-inline constexpr Words<HelmMode, 2> HELM_MODE{{"auto", "hand"}};
+inline constexpr Words<HelmMode> HELM_MODE{{"auto", "hand"}};
 
 struct FailureFlags {
     bool steering = false;             // the rudder stays where it is
@@ -16,7 +16,7 @@ struct FailureFlags {
 
 enum class ContactReason { bottom, shore, pier };
 
-inline constexpr Words<ContactReason, 3> CONTACT_REASON{
+inline constexpr Words<ContactReason> CONTACT_REASON{
     {"touched bottom", "ran on to the shore", "contact with the pier"}};
 
 struct ContactRecord {

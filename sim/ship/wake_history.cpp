@@ -56,24 +56,3 @@ std::vector<dvec2> wake_polyline(
     }
     return line;
 }
-
-std::array<double, 4> wake_offsets(std::span<const dvec2> line)
-{
-    std::array<double, 4> offsets{};
-    if (line.size() < 3) return offsets;
-    double length = std::max(distance(line[0], line[1]), 1.0);
-    dvec2 aft = (line[1] - line[0]) / length, starboard{aft.y, -aft.x};
-
-    dvec2 from{0};  // m aft, m to starboard
-    size_t next = 0;
-    for (size_t i = 2; i < line.size() && next < 4; ++i) {
-        dvec2 r = line[i] - line[1], to{dot(r, aft), dot(r, starboard)};
-        if (to.x <= from.x + 0.001) break;  // she has turned back on it
-        for (; next < 4 && to.x >= 0.5 * double(next + 1) * length; ++next)
-            offsets[next]
-                = std::lerp(from.y, to.y, (0.5 * double(next + 1) * length - from.x) / (to.x - from.x));
-        from = to;
-    }
-    for (; next < 4; ++next) offsets[next] = from.y;
-    return offsets;
-}

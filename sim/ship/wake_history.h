@@ -25,7 +25,3 @@ struct WakeDetail {
 // The wake from her stem through her stern and along the history, in stretches that grow with the distance.
 std::vector<dvec2> wake_polyline(std::span<const dvec2> history, dvec2 stem, dvec2 stern, WakeDetail,
     std::vector<dvec2> last = {});  // an earlier one, whose memory it takes
-
-// How far such a wake lies to starboard of her centreline at half a length behind the stern, one, one and a
-// half, and two lengths, m
-std::array<double, 4> wake_offsets(std::span<const dvec2> polyline);

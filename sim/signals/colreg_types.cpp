@@ -52,11 +52,6 @@ int rank18(NavStatus status)
     }
 }
 
-bool both_power(NavStatus a, NavStatus b)
-{
-    return rank18(a) == 0 && rank18(b) == 0;
-}
-
 double speed(NavStatus status, double type_kn)
 {
     double kn = spec(status).kn;

@@ -4,7 +4,7 @@
 
 enum class DayShape { cone_down, cone_up, ball, diamond, cylinder, flag_h };
 
-inline constexpr Words<DayShape, 6> DAY_SHAPE{
+inline constexpr Words<DayShape> DAY_SHAPE{
     {"cone_down", "cone_up", "ball", "diamond", "cylinder", "flag_h"}};
 
 // A navigational status under the collision regulations.
@@ -30,9 +30,6 @@ const ColregStatusSpec& spec(NavStatus);
 
 // Rule 18: a ship keeps out of the way of one with a higher rank.
 int rank18(NavStatus);
-
-// Only two ordinary power-driven vessels can meet end on.
-bool both_power(NavStatus, NavStatus);
 
 double speed(NavStatus, double type_kn);
 

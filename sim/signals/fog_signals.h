@@ -4,7 +4,7 @@
 
 enum class SoundKind { prolonged, brief, bell, gong, stroke };
 
-inline constexpr Words<SoundKind, 5> SOUND_KIND{{"prolonged", "short", "bell", "gong", "stroke"}};
+inline constexpr Words<SoundKind> SOUND_KIND{{"prolonged", "short", "bell", "gong", "stroke"}};
 
 // The sound signal that restricted visibility asks of a ship (Rule 35).
 struct FogPattern {

@@ -8,11 +8,11 @@ namespace {
 constexpr double BOW_CUT = 2;                 // degrees in which a sidelight fades across the bow
 constexpr double T_NIGHT = 2e-7;              // lux, just seen at night (COLREG Annex I, 8)
 constexpr double K_CLEAR = 0.8;               // transmitted by a nautical mile of clear air
-constexpr double T_FACTOR[] = {2000, 20, 1};  // of the night threshold, in the order of TimeOfDay
+constexpr Table<TimeOfDay, double> T_FACTOR{{2000, 20, 1}};  // of the night threshold, in the order of TimeOfDay
 constexpr double EXTINCTION = 3.912;          // -ln 0.02: at the visibility 2 % of the contrast is left
 
 // In the order of LightArc
-constexpr LightSector SPEC[] = {
+constexpr Table<LightArc, LightSector> SPEC{{
     {LightColour::white, 0, 112.5, 6},
     {LightColour::white, 0, 112.5, 6},
     {LightColour::green, 56.25, 56.25, 3},
@@ -20,7 +20,7 @@ constexpr LightSector SPEC[] = {
     {LightColour::white, 180, 67.5, 3},
     {LightColour::white, 0, 180, 3},
     {LightColour::yellow, 180, 67.5, 3},
-};
+}};
 
 }
 
@@ -28,7 +28,7 @@ namespace NavLights {
 
 LightSector spec(LightArc arc)
 {
-    return SPEC[int(arc)];
+    return SPEC[arc];
 }
 
 double sector(LightArc arc, double rel)
@@ -61,7 +61,7 @@ double seen(double range_nm, double dist_nm, double vis_nm, TimeOfDay tod)
 {
     double d = std::max(dist_nm, 0.005), through = std::pow(K_CLEAR, d);
     if (vis_nm > 0) through = std::min(through, std::exp(-EXTINCTION * d / vis_nm));
-    return intensity_cd(range_nm) * through / (3.43e6 * d * d) / (T_NIGHT * T_FACTOR[int(tod)]);
+    return intensity_cd(range_nm) * through / (3.43e6 * d * d) / (T_NIGHT * T_FACTOR[tod]);
 }
 
 double luminous_range(double range_nm, double vis_nm, TimeOfDay tod)

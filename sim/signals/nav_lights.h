@@ -11,11 +11,11 @@ using glm::dvec3;
 
 enum class LightColour { white, green, red, yellow };
 
-inline constexpr Words<LightColour, 4> LIGHT_COLOUR{{"white", "green", "red", "yellow"}};
+inline constexpr Words<LightColour> LIGHT_COLOUR{{"white", "green", "red", "yellow"}};
 
 enum class LightArc { mast_fwd, mast_aft, side_stbd, side_port, stern, all_round, tow };
 
-inline constexpr Words<LightArc, 7> LIGHT_ARC{
+inline constexpr Words<LightArc> LIGHT_ARC{
     {"MastFwd", "MastAft", "SideStbd", "SidePort", "Stern", "AllRound", "TowLight"}};
 
 struct Light {

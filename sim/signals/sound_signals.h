@@ -14,7 +14,7 @@ struct SignalMacro {
 
 enum class SoundedBy { trainee, automatic, alarm };
 
-inline constexpr Words<SoundedBy, 3> SOUNDED_BY{{"hand", "auto", "alarm"}};
+inline constexpr Words<SoundedBy> SOUNDED_BY{{"hand", "auto", "alarm"}};
 
 // The own ship's whistle and bell: signals of Rule 34 from keys or held by hand, and the automatic fog
 // signal.

@@ -113,14 +113,14 @@ double saturn_ring_b(double lon, double lat)
 
 PlanetPosition planet(Planet which, double jd)
 {
-    constexpr const char* names[] = {"Venus", "Mars", "Jupiter", "Saturn"};
+    constexpr Table<Planet, const char*> names{{"Venus", "Mars", "Jupiter", "Saturn"}};
     constexpr double eps = 23.4392911;
     dvec3 earth = helio(EARTH, jd), at = helio(which, jd);
     at = helio(which, jd - length(at - earth) * LIGHT_DAY_AU);  // where she was when the light left
     dvec3 g = at - earth;
 
     PlanetPosition p;
-    p.name = names[int(which)];
+    p.name = names[which];
     p.r = length(at);
     p.delta = length(g);
     p.lon = norm360(atan2d(g.y, g.x));

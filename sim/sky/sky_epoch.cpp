@@ -9,7 +9,7 @@ namespace {
 constexpr int YEAR = 2026;                      // in which a day is looked for
 constexpr double DUSK_SUN = 3;                  // degrees over the horizon at dusk
 constexpr double NIGHT_MOON = 22;               // at night
-constexpr double START_H[] = {10, 18.2, 23.5};  // zone time, in the order of TimeOfDay
+constexpr Table<TimeOfDay, double> START_H{{10, 18.2, 23.5}};  // zone time, in the order of TimeOfDay
 
 using namespace Celestial;
 
@@ -50,5 +50,5 @@ CelestialEpoch Celestial::epoch(LatLon origin, TimeOfDay tod, std::optional<Date
 {
     int zd = zone(origin.lon);
     double day = date ? jd(*date) : pick_day(origin, zd, tod == TimeOfDay::night);
-    return {day + (START_H[int(tod)] + zd) / 24, origin.lat, origin.lon, zd, tod};
+    return {day + (START_H[tod] + zd) / 24, origin.lat, origin.lon, zd, tod};
 }

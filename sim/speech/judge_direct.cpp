@@ -51,7 +51,7 @@ enum class Doubt {
     prefix,
     digit
 };
-constexpr Words<Doubt, 16> DOUBT{{
+constexpr Words<Doubt> DOUBT{{
     "",
     "heard, but not clearly enough",
     "a sound just before the order (a clipped word?)",

@@ -3,7 +3,7 @@
 
 enum class EmergencyKind { none, steering, blackout, engine, fire, mob };
 
-inline constexpr Words<EmergencyKind, 6> EMERGENCY_KIND{
+inline constexpr Words<EmergencyKind> EMERGENCY_KIND{
     {"", "steering", "blackout", "engine", "fire", "mob"}};
 
 // `random` is drawn when the emergency is armed.
@@ -20,13 +20,13 @@ enum class EmergencyCause {
     fwd,
 };
 
-inline constexpr Words<EmergencyCause, 10> EMERGENCY_CAUSE{
+inline constexpr Words<EmergencyCause> EMERGENCY_CAUSE{
     {"", "random", "pump", "control", "total", "shutdown", "slowdown", "er", "accom", "fwd"}};
 
 // How the bridge learns of a person overboard.
 enum class MobSituation { immediate, delayed, missing };
 
-inline constexpr Words<MobSituation, 3> MOB_SITUATION{{"immediate", "delayed", "missing"}};
+inline constexpr Words<MobSituation> MOB_SITUATION{{"immediate", "delayed", "missing"}};
 
 // The emergency an exercise brings, or a drill.
 struct EmergencySpec {

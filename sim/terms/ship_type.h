@@ -9,7 +9,7 @@ enum class ShipType {
     osv, trawler, seiner, tug, pilot, banca, yacht, barge  // a barge is only ever towed
 };
 
-inline constexpr Words<ShipType, 19> SHIP_TYPE{{
+inline constexpr Words<ShipType> SHIP_TYPE{{
     "bulk", "tanker", "vlcc", "container", "general", "coaster", "pctc", "lng", "lng_moss", "lpg", "ropax",
     "osv", "trawler", "seiner", "tug", "pilot", "banca", "yacht", "barge"}};
 
@@ -18,11 +18,11 @@ enum class NavStatus {
     motor_sailing, towed  // towed: a barge
 };
 
-inline constexpr Words<NavStatus, 14> NAV_STATUS{{
+inline constexpr Words<NavStatus> NAV_STATUS{{
     "underway", "anchored", "moored", "nuc", "ram", "cbd", "trawling", "fishing", "pilot_duty", "towing",
     "aground", "sailing", "motor_sailing", "towed"}};
 
 // clang-format on
 enum class Condition { loaded, ballast };
 
-inline constexpr Words<Condition, 2> CONDITION{{"loaded", "ballast"}};
+inline constexpr Words<Condition> CONDITION{{"loaded", "ballast"}};

@@ -4,7 +4,7 @@
 
 enum class Speaker { master, oow, helm, engine, vhf, lookout };
 
-inline constexpr Words<Speaker, 6> SPEAKER{{"master", "oow", "helm", "engine", "vhf", "lookout"}};
+inline constexpr Words<Speaker> SPEAKER{{"master", "oow", "helm", "engine", "vhf", "lookout"}};
 
 // Something said on the bridge or heard on the VHF, with its Taglish subtitle.
 struct SpokenLine {

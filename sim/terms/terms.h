@@ -5,14 +5,14 @@
 
 enum class TimeOfDay { day, dusk, night };
 
-inline constexpr Words<TimeOfDay, 3> TIME_OF_DAY{{"DAY", "DUSK", "NIGHT"}};
+inline constexpr Words<TimeOfDay> TIME_OF_DAY{{"DAY", "DUSK", "NIGHT"}};
 
 enum class WeatherKind { clear, rain, squall, thunder, fog };
 
-inline constexpr Words<WeatherKind, 5> WEATHER_KIND{{"clear", "rain", "squall", "thunder", "fog"}};
+inline constexpr Words<WeatherKind> WEATHER_KIND{{"clear", "rain", "squall", "thunder", "fog"}};
 
 // What another ship is there for. In an encounter it says her part towards the own ship.
 enum class TrafficRole { standon, giveway, headon, route, anchored, showcase };
 
-inline constexpr Words<TrafficRole, 6> TRAFFIC_ROLE{
+inline constexpr Words<TrafficRole> TRAFFIC_ROLE{
     {"standon", "giveway", "headon", "route", "anchored", "showcase"}};

@@ -37,7 +37,7 @@ struct ArpaTrack {
 
 enum class TrackState { acq, trend, track, lost };
 
-inline constexpr Words<TrackState, 4> TRACK_STATE{{"ACQ", "TREND", "TRACK", "LOST"}};
+inline constexpr Words<TrackState> TRACK_STATE{{"ACQ", "TREND", "TRACK", "LOST"}};
 
 // Where another ship crosses the own fore-and-aft line.
 struct BowCrossing {
@@ -68,14 +68,13 @@ struct ArpaAlarm {
 
 enum class Presentation { head_up, north_up, course_up };
 
-inline constexpr Words<Presentation, 3> PRESENTATION{{"HEAD UP", "NORTH UP", "COURSE UP"}};
+inline constexpr Words<Presentation> PRESENTATION{{"HEAD UP", "NORTH UP", "COURSE UP"}};
 
 // The bridge's radar and ARPA: one picture, shared by all its screens. Draws nothing.
 struct Arpa {
     static constexpr std::array RANGES{0.75, 1.5, 3.0, 6.0, 12.0, 24.0};  // nm
     static constexpr std::array RINGS{0.25, 0.25, 0.5, 1.0, 2.0, 4.0};    // nm between rings, by range
     static constexpr int DEFAULT_RANGE_IDX = 4;
-    static constexpr std::array VECT_TIMES{3, 6, 12};  // min
 
     static constexpr double SCAN_S = 2.5;      // s a turn of the antenna
     static constexpr double DETECT_TH = 0.08;  // least echo that a scan detects
@@ -182,7 +181,6 @@ struct Arpa {
     dvec2 rel_vel(const ArpaTrack& tr) const { return tr.vel - own_vel; }
     dvec2 own_dir() const;
     Approach real_cpa(const ArpaTrack& tr) const { return cpa_tcpa(rel_pos(tr), rel_vel(tr)); }
-    Approach cpa_of(const ArpaTrack&) const;  // under the trial manoeuvre while that is on
     std::optional<ArpaTargetData> data(const std::string& id) const;
 
     std::vector<ArpaAlarm> alarms() const;

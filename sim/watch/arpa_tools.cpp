@@ -147,8 +147,3 @@ Approach Arpa::trial_cpa(dvec2 rel, dvec2 v_tgt, dvec2 v_own, dvec2 v_trial, dou
     if (after.tcpa > 0 && after.cpa < best.cpa) best = {after.cpa, after.tcpa + 60 * delay};
     return best;
 }
-
-Approach Arpa::cpa_of(const ArpaTrack& tr) const
-{
-    return trial_on ? trial_cpa(rel_pos(tr), tr.vel, own_vel, trial_vel(), trial_delay) : real_cpa(tr);
-}

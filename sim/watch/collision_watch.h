@@ -14,7 +14,7 @@ struct ContactReport {
     std::string text;
 };
 
-inline constexpr Words<ContactReport::Kind, 4> CONTACT_KIND{{"alongside", "heavy", "pier", "aground"}};
+inline constexpr Words<ContactReport::Kind> CONTACT_KIND{{"alongside", "heavy", "pier", "aground"}};
 
 namespace CollisionWatch {
 

@@ -11,7 +11,7 @@ double level(const LayerLevels& l, SoundLayer layer)
     return l[size_t(layer)].gain;
 }
 
-LayerLevels levels(ShipNoise s, Ear ear = {})
+LayerLevels levels(ShipNoise s, EarPlace ear = {})
 {
     LayerLevels l;
     set_levels(l, s, ear);
@@ -67,13 +67,13 @@ TEST(ShipNoise, TellsRevolutionsDirectionAndPlace)
     const ShipNoise back{.rpm = 70, .astern = true, .fuel = 0.6, .stw = 5}, stopped{};
     EXPECT_NEAR(level(levels(slow), L::engine_36), level(levels(slow), L::engine_50), 1e-9);
     EXPECT_EQ(level(levels(slow), L::engine_67), 0);
-    EXPECT_NEAR(levels(slow)[size_t(L::engine_50)].pitch, 0.86, 1e-9);
+    EXPECT_NEAR(levels(slow)[L::engine_50].pitch, 0.86, 1e-9);
     EXPECT_EQ(level(levels({.rpm = 50}), L::engine_36), 0);
     EXPECT_GT(level(levels({.rpm = 120, .fuel = 1}), L::engine_105), 0.5);
     EXPECT_GT(level(levels(full), L::wash), 3 * level(levels(slow), L::wash));
     EXPECT_GT(level(levels(slow), L::lap), level(levels(full), L::lap));
 
-    const Ear wing{Outlook::From::wing};
+    const EarPlace wing{Outlook::From::wing};
     EXPECT_GT(level(levels(back, wing), L::foam), 0.1);
     EXPECT_GT(level(levels(back), L::cavitation), 0.3);
     EXPECT_EQ(level(levels(slow), L::cavitation), 0);
@@ -84,16 +84,16 @@ TEST(ShipNoise, TellsRevolutionsDirectionAndPlace)
 
     LayerLevels kept = levels(slow);
     set_levels(kept, stopped, {});
-    EXPECT_NEAR(kept[size_t(L::engine_50)].pitch, 0.86, 1e-9);  // what runs down doesn't jump
+    EXPECT_NEAR(kept[L::engine_50].pitch, 0.86, 1e-9);  // what runs down doesn't jump
     const double ship = 200;
     Outlook far{.from = Outlook::From::orbit, .orbit_dist = 1480};
-    EXPECT_NEAR(Ear::of(far, ship).near, 0.209, 0.001);
+    EXPECT_NEAR(EarPlace::of(far, ship).near, 0.209, 0.001);
 }
 
 TEST(ShipNoise, WindComesFromItsSideAndTheHouseKeepsItOff)
 {
     const ShipNoise s{.wind_from = 270, .wind_kn = 30};  // from port
-    const Ear port{Outlook::From::wing, 0, -1}, starboard{Outlook::From::wing, 0, 1};
+    const EarPlace port{Outlook::From::wing, 0, -1}, starboard{Outlook::From::wing, 0, 1};
     EXPECT_NEAR(wind_at(s, port).heard, 1, 1e-9);
     EXPECT_NEAR(wind_at(s, starboard).heard, 0.42, 1e-9);
     EXPECT_LT(wind_at(s, port).side, -0.5);

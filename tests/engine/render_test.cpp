@@ -2,7 +2,6 @@
 #include "base/log.h"
 #include "base/sim_math.h"
 #include "engine/platform/window.h"
-#include "engine/render/read_back.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/shapes.h"
 #include "tests/engine/allocations.h"
@@ -279,21 +278,6 @@ TEST_F(Stage, TellsUnknownNames)
     renderer->draw(scene, view);
     EXPECT_EQ(renderer->programs.unknown_names, 1);
     EXPECT_EQ(log, "no program declares nihgt");
-}
-
-TEST_F(Stage, IsReadBackAFrameLater)
-{
-    ReadBack reader;
-    for (Color c : {Color{1, 0, 0}, Color{0, 1, 0}, Color{0, 0, 1}}) {
-        renderer->clear(view, c);
-        const auto* pixels = reader.next(view);
-        if (c == Color{1, 0, 0}) {
-            EXPECT_FALSE(pixels);
-            continue;
-        }
-        ASSERT_TRUE(pixels);
-        EXPECT_EQ((*pixels)[c.g > 0 ? 0 : 1], 255) << "the colour before";
-    }
 }
 
 TEST_F(Stage, HidesBackFacesOrShowsThemInPink)

@@ -263,8 +263,8 @@ TEST(LightCharacter, ShowsItsFlashes)
     auto south = LightCharacter("Q(6)+LFl 15s").flashes;
     ASSERT_EQ(south.size(), 7);
     EXPECT_EQ(south[6], (std::array{6.4, 8.4}));
-    EXPECT_TRUE(light_on("Fl(2) R 6s", 7.6));
-    EXPECT_FALSE(light_on("Fl(2) R 6s", 7.4));
+    EXPECT_TRUE(LightCharacter("Fl(2) R 6s").on(7.6));
+    EXPECT_FALSE(LightCharacter("Fl(2) R 6s").on(7.4));
     EXPECT_EQ(light_colour("Fl R G 3s"), LightColour::red);
     EXPECT_EQ(light_colour("Fl(2) 5s"), LightColour::white);
 }

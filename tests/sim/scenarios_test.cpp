@@ -25,7 +25,7 @@ TEST(Scenarios, EveryExerciseIsWhole)
         EXPECT_EQ(sc.kind == ScenarioKind::mission, sc.mission != MissionKind::none) << sc.id;
     }
     EXPECT_EQ(ids.size(), 31u);
-    for (size_t i = 1; i < std::size(ENCOUNTER.word); ++i)
+    for (int i = 1; i < VALUES<Encounter>; ++i)
         EXPECT_EQ(Scenarios::of(Encounter(i)).id, ENCOUNTER(Encounter(i)));
 }
 

@@ -79,8 +79,6 @@ TEST(ColregTypes, Precedence)
     EXPECT_GT(ColregTypes::rank18(ram), ColregTypes::rank18(trawling));
     EXPECT_GT(ColregTypes::rank18(fishing), ColregTypes::rank18(sailing));
     EXPECT_EQ(ColregTypes::rank18(towing), 0);
-    EXPECT_TRUE(ColregTypes::both_power(underway, pilot_duty));
-    EXPECT_FALSE(ColregTypes::both_power(underway, sailing));
     EXPECT_EQ(ColregTypes::speed(pilot_duty, 18), 18);
     EXPECT_EQ(ColregTypes::speed(trawling, 10.5), 3.5);
     EXPECT_FALSE(ColregTypes::spec(nuc).manoeuvres);

@@ -40,10 +40,6 @@ TEST(WakeHistory, FollowsHerTrack)
     EXPECT_EQ(line.size(), 20);
     EXPECT_NEAR(distance(line[1], line[2]), 30, 0.1);
     EXPECT_GT(line.back().y, 2000);
-    auto offsets = wake_offsets(line);
-    EXPECT_GT(offsets[0], 0);  // she came up from the south, now on her starboard side
-    EXPECT_GT(offsets[1], 2 * offsets[0]);
-    EXPECT_GT(offsets[3], 2 * offsets[1]);
 }
 
 TEST(WakeHistory, BacksOverItsOwnWakeAndRestartsAfterAJump)

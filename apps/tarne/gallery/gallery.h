@@ -35,7 +35,7 @@ private:
     std::vector<std::string> only;
 };
 
-// A page is one entry of `pages` in pages.cpp and one file beside it.
+// A page is one entry of `pages` in pages.h and one file beside it.
 struct GalleryPage {
     std::string_view name;
     void (*draw)(Gallery&);

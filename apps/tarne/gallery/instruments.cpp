@@ -64,13 +64,13 @@ struct Sheet {
     }
 };
 
-constexpr const char* HOURS[] = {"day", "dusk", "night"};
-constexpr Color SEAS[] = {hex(0x7FA3B8), hex(0x4A4E63), hex(0x05070A)};
+constexpr Table<TimeOfDay, const char*> HOURS{{"day", "dusk", "night"}};
+constexpr Table<TimeOfDay, Color> SEAS{{hex(0x7FA3B8), hex(0x4A4E63), hex(0x05070A)}};
 
 void controls(Gallery& gallery, TimeOfDay mode)
 {
     Sheet s({1280, 720});
-    s.ground(SEAS[int(mode)]);
+    s.ground(SEAS[mode]);
     const Rect pc{0, 0, 392, 193}, phone{0, 0, 284, 140};
     double y = 30;
     for (const Readings& r : {turning_to_starboard(), on_autopilot()}) {
@@ -86,14 +86,14 @@ void controls(Gallery& gallery, TimeOfDay mode)
     }
     auto& small = s.put<TelegraphDial>({440, 460, 134, 253}, mode);
     small.reset(Telegraph::STOP), small.show(turning_to_starboard());
-    s.show(gallery, std::string("instruments-controls-") + HOURS[int(mode)]);
+    s.show(gallery, std::string("instruments-controls-") + HOURS[mode]);
 }
 
 // Under the hand: the lever shows what letting go would order, wheel and knob light up.
 void held(Gallery& gallery, TimeOfDay mode)
 {
     Sheet s({1280, 720});
-    s.ground(SEAS[int(mode)]);
+    s.ground(SEAS[mode]);
     auto& dial = s.put<TelegraphDial>({330, 40, 254, 480}, mode);
     dial.reset(Telegraph::STOP), dial.show(turning_to_starboard());
     auto& wheel = s.put<HelmControl>({640, 40, 392, 193}, mode);
@@ -116,25 +116,25 @@ void held(Gallery& gallery, TimeOfDay mode)
     press(2, {840, 90}, {880, 120});
     press(3, {840, 310}, {870, 320}), knob.tick(0.01), knob.tick(0.01);
     press(4, {680, 510}, {680, 510});
-    s.show(gallery, std::string("instruments-held-") + HOURS[int(mode)]);
+    s.show(gallery, std::string("instruments-held-") + HOURS[mode]);
 }
 
 // Three times as large, to see how the parts are made
 void close_up(Gallery& gallery, TimeOfDay mode)
 {
     Sheet s({1280, 720}, 3);
-    s.ground(SEAS[int(mode)]);
+    s.ground(SEAS[mode]);
     s.put<HelmControl>({4, 4, 284, 140}, mode).show(turning_to_starboard());
     s.put<GaugeStrip>({4, 150, GaugeStrip::width_for(86), 86}, mode).show(turning_to_starboard());
     auto& t = s.put<TelegraphDial>({292, 6, 130, 246}, mode);
     t.reset(Telegraph::NAV), t.show(on_autopilot());
-    s.show(gallery, std::string("instruments-close-") + HOURS[int(mode)]);
+    s.show(gallery, std::string("instruments-close-") + HOURS[mode]);
 }
 
 void readouts(Gallery& gallery, TimeOfDay mode)
 {
     Sheet s({1280, 720});
-    s.ground(SEAS[int(mode)]);
+    s.ground(SEAS[mode]);
     Readings live = turning_to_starboard();
     live.ukc = {1.4};
     Readings dead = on_autopilot();
@@ -164,11 +164,11 @@ void readouts(Gallery& gallery, TimeOfDay mode)
     }
     for (int k = 0; k < 3; ++k)
         s.put<AnalogGauge>({800 + 160. * k, 130, 150, 150}, mode, AnalogGauge::Kind(k)).show(live);
-    s.show(gallery, std::string("instruments-readouts-") + HOURS[int(mode)]);
+    s.show(gallery, std::string("instruments-readouts-") + HOURS[mode]);
 
     Sheet zoom({1280, 720});
     zoom.put<GaugeZoom>({0, 0, 1280, 720}, mode, AnalogGauge::Kind(int(mode))).show(live);
-    zoom.show(gallery, std::string("instruments-zoom-") + HOURS[int(mode)]);
+    zoom.show(gallery, std::string("instruments-zoom-") + HOURS[mode]);
 }
 
 // The radar's four pages of keys, with most of them lit
@@ -207,7 +207,7 @@ void pages_of_the_wheelhouse(Gallery& gallery, TimeOfDay mode)
         Layer layer;
         const dvec2 px = page.size * 1.5;
         layer.add(c, {0, 0}, {0, 0, px.x, px.y});
-        gallery.show({.name = std::string("instruments-") + page.name + "-" + HOURS[int(mode)],
+        gallery.show({.name = std::string("instruments-") + page.name + "-" + HOURS[mode],
             .size = glm::ivec2(px),
             .over = [&](View& v) {
                 gl::BindFramebuffer(GL_FRAMEBUFFER, v.picture);

@@ -27,17 +27,17 @@ constexpr double LOW_VIEW = 480;              // units: there it opens folded
 
 Color colour_of(StatusLine::Mark mark)
 {
-    constexpr Color BY_MARK[] = {{0.62f, 0.68f, 0.76f}, CALM, AMBER, {0.91f, 0.45f, 0.43f}};
-    return BY_MARK[size_t(mark)];
+    constexpr Table<StatusLine::Mark, Color> BY_MARK{{{0.62f, 0.68f, 0.76f}, CALM, AMBER, {0.91f, 0.45f, 0.43f}}};
+    return BY_MARK[mark];
 }
 
-constexpr std::string_view SIGN[] = {"", "✓  ", "○  ", "✗  "};  // by StatusLine::Mark
+constexpr Table<StatusLine::Mark, std::string_view> SIGN{{"", "✓  ", "○  ", "✗  "}};  // by StatusLine::Mark
 
 std::string_view all_well(EmergencyKind kind)
 {
-    constexpr std::string_view BY_KIND[] = {"", "Steering restored", "Power restored",
-        "Main engine available", "Fire out", "Man overboard — recover the person"};
-    return BY_KIND[size_t(kind)];
+    constexpr Table<EmergencyKind, std::string_view> BY_KIND{{"", "Steering restored", "Power restored",
+        "Main engine available", "Fire out", "Man overboard — recover the person"}};
+    return BY_KIND[kind];
 }
 
 struct EmergencyPanel : DeskModule {
@@ -164,7 +164,7 @@ struct EmergencyPanel : DeskModule {
         for (size_t i = 0; i < std::size(status); ++i) {
             status[i]->visible = i < lines.size();
             if (i >= lines.size()) continue;
-            status[i]->text = std::string(SIGN[size_t(lines[i].mark)]) + lines[i].text;
+            status[i]->text = std::string(SIGN[lines[i].mark]) + lines[i].text;
             status[i]->color = colour_of(lines[i].mark);
         }
         message->visible = tells() && !message->text.empty();

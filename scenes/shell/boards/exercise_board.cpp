@@ -25,7 +25,7 @@ Color colour_of(StatusLine::Mark mark)
     }
 }
 
-constexpr std::string_view SIGN[] = {"", "✓  ", "○  ", "✗  "};  // by StatusLine::Mark
+constexpr Table<StatusLine::Mark, std::string_view> SIGN{{"", "✓  ", "○  ", "✗  "}};  // by StatusLine::Mark
 
 // A panel of lines and keys that is built anew when one of its texts has changed.
 struct Board {
@@ -66,7 +66,7 @@ struct Board {
         text->least.x = px(WIDE);
         text->make<Label>(std::string(title), title_font(), pxi(8.5), GOLD_LIGHT);
         for (auto& l : lines)
-            text->add(wrap_label(std::string(SIGN[int(l.mark)]) + l.text, 8.5, colour_of(l.mark), WIDE));
+            text->add(wrap_label(std::string(SIGN[l.mark]) + l.text, 8.5, colour_of(l.mark), WIDE));
         if (fold)
             column->add(key_over(std::move(text), fold)).name = "fold";
         else

@@ -23,11 +23,10 @@ namespace {
         void play(Speaker who)
         {
             using enum Speaker;
-            constexpr const char* LINES[]
-                = {"Starboard ten.", "Half ahead, Sir.", "Starboard ten, Sir.", "Engine room. Standing by.",
-                    "Bridge, this is port control. Over.", "Vessel on the starboard bow, Sir!"};
+            constexpr Table<Speaker, const char*> LINES{{"Starboard ten.", "Half ahead, Sir.", "Starboard ten, Sir.", "Engine room. Standing by.",
+                    "Bridge, this is port control. Over.", "Vessel on the starboard bow, Sir!"}};
             set(desk.settings);
-            const std::string words = LINES[size_t(who)];
+            const std::string words = LINES[who];
             if (!say({who, words, words}))
                 desk.navigator.toast("Check voice, volume and installed English voices.", 3);
         }

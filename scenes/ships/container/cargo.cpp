@@ -155,7 +155,7 @@ void lashing_bridge(BoxShip& k, const Bay& bay, double z, double top)
 // them: deep inside, and everywhere from afar.
 void boxes(BoxShip& k, const Bay& bay, const Bay* ahead, const Bay* behind, Random& r)
 {
-    using enum Container::Face;
+    using enum StowedContainer::Face;
     bool far = k.s.order.far;
     auto hides = [&](const Bay* next, double x, int tier) {
         if (!next) return false;
@@ -200,9 +200,9 @@ void boxes(BoxShip& k, const Bay& bay, const Bay* ahead, const Bay* behind, Rand
 
 }
 
-void Fittings::container(const Container& c)
+void Fittings::container(const StowedContainer& c)
 {
-    using enum Container::Face;
+    using enum StowedContainer::Face;
     Batch& b = ship.structure;
     b.key = Role::container, b.col = c.color;
     const dvec3 half{WIDE / 2, HIGH / 2, c.length / 2}, m = c.centre;

@@ -205,7 +205,7 @@ void spurling(GearLayers& l, double mouth)
     m.col = {0.02f, 0.02f, 0.02f}, m.cap(circ({0, mouth - 0.04, 0}, {0, 1, 0}, 0.46, 14), {0, 1, 0});
 }
 
-void breakwater(GearLayers& l, const Breakwater& w)
+void breakwater(GearLayers& l, const DeckBreakwater& w)
 {
     Batch& m = l.machinery;
     for (double s : {-1.0, 1.0}) {

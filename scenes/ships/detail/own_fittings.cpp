@@ -171,7 +171,7 @@ void OwnFittings::lantern(dvec3 at)
     put(SmallGear::lantern, {dmat3(1), at});
 }
 
-void OwnFittings::breakwater(const Breakwater& w)
+void OwnFittings::breakwater(const DeckBreakwater& w)
 {
     draw({}, [&](GearLayers& l) { ::breakwater(l, w); });
 }

@@ -37,7 +37,7 @@ public:
     void cleat(glm::dvec3 at, double yaw) override;
     void bell(glm::dvec3 at) override;
     void lantern(glm::dvec3 at) override;
-    void breakwater(const Breakwater&) override;
+    void breakwater(const DeckBreakwater&) override;
 
     void catwalk_support(glm::dvec3 at, double height, Color) override;
     void manifold_valve(glm::dvec3 at, double side) override;

@@ -195,16 +195,6 @@ dvec3 sidelights(Slipway& s, dvec3 p)
     return p;
 }
 
-dvec3 sidelight_brackets(Trader& t, double wall, double y, double z)
-{
-    double out = t.B / 2 - 0.1;
-    t.s.structure.col = ENAMEL;
-    if (out - wall > 0.4)
-        for (double side : {-1.0, 1.0})
-            t.s.structure.box({(wall + out) / 2 * side, y - 0.35, z}, {out - wall + 0.3, 0.2, 0.35});
-    return sidelights(t.s, {out, y, z});
-}
-
 dvec3 sternlight(Trader& t, double deck, double height)
 {
     double z = -t.h.stern(t.s.D);

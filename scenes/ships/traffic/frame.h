@@ -78,7 +78,6 @@ MastHeights mast_heights(
 
 // Lanterns with their black screens on both sides; returns the place of the starboard light.
 glm::dvec3 sidelights(Slipway&, glm::dvec3 starboard);
-glm::dvec3 sidelight_brackets(Trader&, double wall, double y, double z);  // held out from a house
 
 // On a post from `deck`, at the transom.
 glm::dvec3 sternlight(Trader&, double deck, double height);

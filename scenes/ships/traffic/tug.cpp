@@ -22,7 +22,7 @@ Color TugPaint::waist() const
     return 0.2126f * funnel.r + 0.7152f * funnel.g + 0.0722f * funnel.b < 0.64f ? funnel : hull;
 }
 
-static void wheelhouse(Tug& t)
+static void wheelhouse(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     Inst& panes = t.s.windows;
@@ -69,7 +69,7 @@ static void wheelhouse(Tug& t)
         0.86);
 }
 
-void tug_house(Tug& t)
+void tug_house(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     double middle = (t.front + t.back) / 2, length = t.back - t.front, w = t.half;
@@ -101,7 +101,7 @@ void tug_house(Tug& t)
     wheelhouse(t);
 }
 
-void tug_funnels(Tug& t)
+void tug_funnels(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     double z = t.bridge_back + (t.big ? 0.07 : 0.06) * t.L, w = t.big ? 0.5 : 0.85, y = t.upper;
@@ -126,7 +126,7 @@ void tug_funnels(Tug& t)
     }
 }
 
-void tug_mast(Tug& t)
+void tug_mast(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings, &lines = t.s.lines;
     double z = t.mast, foot = t.roof, top = t.top;
@@ -155,7 +155,7 @@ void tug(Slipway& s, Fittings& gear)
 {
     s.model.hull = HullForm::container(s.L, s.B, s.D, s.d);
     s.model.hull.x_tr = -s.L / 2;
-    Tug t{s, gear, LIVERIES[s.order.seed % std::size(LIVERIES)], {s.L, s.B, s.d, s.fb}, s.L >= 30};
+    TugPlan t{s, gear, LIVERIES[s.order.seed % std::size(LIVERIES)], {s.L, s.B, s.d, s.fb}, s.L >= 30};
     tug_hull(t), tug_bulwarks(t), tug_fenders(t);
     tug_house(t), tug_funnels(t), tug_mast(t);
     tug_towing_gear(t), tug_outfit(t);

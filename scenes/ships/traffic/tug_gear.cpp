@@ -14,7 +14,7 @@ namespace {
 constexpr Color COAL = hex(0x263239), ROPE = hex(0xd7bd84), RED = hex(0xad4134), OCHRE = hex(0xebae32);
 
 // Returns the height at which the towline leaves the drum.
-double winch(Tug& t, double deck, double z)
+double winch(TugPlan& t, double deck, double z)
 {
     Batch& f = t.s.fittings;
     double span = 0.108 * t.B, y = deck + 1;
@@ -40,7 +40,7 @@ double winch(Tug& t, double deck, double z)
 }
 
 // Where the towline leads over the bow.
-void staple(Tug& t, double y, double z)
+void staple(TugPlan& t, double y, double z)
 {
     Batch& f = t.s.fittings;
     f.col = YELLOW;
@@ -49,7 +49,7 @@ void staple(Tug& t, double y, double z)
     f.col = {0.36f, 0.4f, 0.42f}, f.cyl({-0.5, y + 0.25, z}, {0.5, y + 0.25, z}, 0.14, 0.14, 10);
 }
 
-void after_deck(Tug& t)
+void after_deck(TugPlan& t)
 {
     Batch& f = t.s.fittings;
     double fb = t.fb, hook = t.back + (t.big ? 0.12 : 0.07) * t.L, bitts = 0.39 * t.L;
@@ -76,7 +76,7 @@ void after_deck(Tug& t)
 }
 
 // Lamps on the mast, behind the wheelhouse and at the after corners of the upper deck.
-std::vector<dvec3> work_lights(Tug& t)
+std::vector<dvec3> work_lights(TugPlan& t)
 {
     double corner = 0.33 * t.B, y = t.upper + 0.6, aft = t.back + 0.2;
     std::vector<dvec3> at{{0, t.top - 7, t.mast + 0.4}, {0, t.roof + 0.3, t.bridge_back + 0.15},
@@ -97,7 +97,7 @@ std::vector<dvec3> work_lights(Tug& t)
 
 }
 
-void tug_towing_gear(Tug& t)
+void tug_towing_gear(TugPlan& t)
 {
     double z = -t.L / 2 + 1.3, y = t.lines.sheer(0.97) + 0.45;
     double drum = winch(t, t.lines.sheer(0.8) + 0.1, -0.3 * t.L);
@@ -111,7 +111,7 @@ void tug_towing_gear(Tug& t)
             t.gear.bitt({0.333 * t.B * side, t.lines.sheer(s) + 0.04, t.lines.z(s)}, 0, 0.7);
 }
 
-void tug_outfit(Tug& t)
+void tug_outfit(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     double upper = t.upper, w = t.half;

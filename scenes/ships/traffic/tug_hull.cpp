@@ -70,7 +70,7 @@ dvec3 point(const TugLines& l, int row, double s)
 
 }
 
-void tug_hull(Tug& t)
+void tug_hull(TugPlan& t)
 {
     Batch& b = t.s.hull;
     const TugPaint& p = t.paint;
@@ -125,7 +125,7 @@ void tug_hull(Tug& t)
     f.col = ANTIFOUL, f.box({0, -0.85 * d, 0.14 * t.L}, {0.5, 0.35 * d, 0.22 * t.L});
 }
 
-void tug_bulwarks(Tug& t)
+void tug_bulwarks(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     const TugPaint& p = t.paint;
@@ -171,7 +171,7 @@ void tug_bulwarks(Tug& t)
     across(0.03, 1, 1), across(0.98, 0.8, -1);
 }
 
-void tug_fenders(Tug& t)
+void tug_fenders(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
     const TugLines& l = t.lines;

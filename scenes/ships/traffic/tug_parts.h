@@ -24,7 +24,7 @@ struct TugPaint {
     Color waist() const;  // of the bands around the house: the funnel's colour, unless that is white
 };
 
-struct Tug {
+struct TugPlan {
     Slipway& s;
     Fittings& gear;
     const TugPaint& paint;
@@ -40,11 +40,11 @@ struct Tug {
     double mast = (big ? -0.08 : -0.07) * L, top = roof + 10.4;  // z, y of the upper light's bracket
 };
 
-void tug_hull(Tug&);
-void tug_bulwarks(Tug&);
-void tug_fenders(Tug&);
-void tug_house(Tug&);
-void tug_funnels(Tug&);
-void tug_mast(Tug&);
-void tug_towing_gear(Tug&);
-void tug_outfit(Tug&);
+void tug_hull(TugPlan&);
+void tug_bulwarks(TugPlan&);
+void tug_fenders(TugPlan&);
+void tug_house(TugPlan&);
+void tug_funnels(TugPlan&);
+void tug_mast(TugPlan&);
+void tug_towing_gear(TugPlan&);
+void tug_outfit(TugPlan&);

@@ -130,13 +130,13 @@ Image console_art()
         "WHISTLE / ALARM", "WINDOWS", "BNWAS / DIMMER", "RADAR", "ECDIS"};
     Art a;
     for (int i = 0; i < 10; ++i) {
-        Rect at = place_of(Panel(i));
+        Rect at = place_of(PrintedPanel(i));
         a.origin = at.at();
         plate(a, at.size(), TITLES[i]);
-        if (Panel(i) == Panel::vhf) radio(a);
+        if (PrintedPanel(i) == PrintedPanel::vhf) radio(a);
         if (i >= 8) a.disc({448, 72}, 30, WELL);  // the trackball's
         for (const ConsoleKey& k : console_keys()) {
-            if (k.panel != Panel(i)) continue;
+            if (k.panel != PrintedPanel(i)) continue;
             if (k.kind == ConsoleKey::knob)
                 knob(a, k);
             else if (k.kind == ConsoleKey::round)

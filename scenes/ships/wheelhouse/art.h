@@ -11,7 +11,7 @@
 constexpr double PX = 512;
 constexpr glm::dvec2 ATLAS{1024, 512};
 
-enum class Panel : uint8_t {
+enum class PrintedPanel : uint8_t {
     nav_lights,
     steering,
     main_engine,
@@ -23,7 +23,7 @@ enum class Panel : uint8_t {
     radar_keys,
     ecdis_keys
 };
-Rect place_of(Panel);  // in the picture
+Rect place_of(PrintedPanel);  // in the picture
 
 // Lamps on the consoles that follow the ship: bits for ShipLooks::show_watch().
 namespace WatchLamp {
@@ -53,7 +53,7 @@ struct ConsoleKey {
         knob
     };  // led: a key with a lamp in it; the last two are solids
 
-    Panel panel;
+    PrintedPanel panel;
     Kind kind;
     Rect at;  // from the panel's upper left corner; of round ones x and y are the middle
     Color face;

@@ -20,7 +20,7 @@ void corner(Room& r, const Pose& wing, double x)
     Batch& b = r.in;
     Ring low, high;
     for (dvec3 p : circ({x, 0, LINE}, {0, 1, 0}, 0.45, 16)) {
-        double desk = std::min(Desk::desk_y(p.z - LINE), Desk::desk_y((inverse(wing) * p).z));
+        double desk = std::min(ConsoleDesk::desk_y(p.z - LINE), ConsoleDesk::desk_y((inverse(wing) * p).z));
         low.push_back({p.x, 0.1, p.z}), high.push_back({p.x, desk - 0.002, p.z});
     }
     b.key = RoomRole::matte, b.col = CON_L, b.loft(std::array{low, high});
@@ -29,7 +29,7 @@ void corner(Room& r, const Pose& wing, double x)
 
 void centre(Room& r)
 {
-    using namespace Desk;
+    using namespace ConsoleDesk;
     body(r, CENTRE, -3.2, 3.2);
     constexpr double RUDDER = 0.23;  // the height of its housing: the conning display stands on it
     const double lean = POD_TILT * DEG, foot = desk_y(0.27) + 0.004;
@@ -41,18 +41,18 @@ void centre(Room& r)
     const dvec2 under[] = {{0.27, 0.9867}, {0.0791, 1.1406}, {0.0791, 1.0355}};
     r.in.xf = CENTRE, r.in.prism(under, -0.315, 0.315, 0), r.in.xf = {};
 
-    panel(r, CENTRE, Panel::windows, -2.85), panel(r, CENTRE, Panel::nav_lights, -2.27);
-    keyboard(r, CENTRE, Panel::radar_keys, -1.25, 0.345, 0.78);
-    panel(r, CENTRE, Panel::steering, -0.585), panel(r, CENTRE, Panel::main_engine, 0.585);
-    keyboard(r, CENTRE, Panel::ecdis_keys, 1.27, 0.345, 0.84);
-    panel(r, CENTRE, Panel::alarms, 2.03), panel(r, CENTRE, Panel::dimmer, 2.61);
+    panel(r, CENTRE, PrintedPanel::windows, -2.85), panel(r, CENTRE, PrintedPanel::nav_lights, -2.27);
+    keyboard(r, CENTRE, PrintedPanel::radar_keys, -1.25, 0.345, 0.78);
+    panel(r, CENTRE, PrintedPanel::steering, -0.585), panel(r, CENTRE, PrintedPanel::main_engine, 0.585);
+    keyboard(r, CENTRE, PrintedPanel::ecdis_keys, 1.27, 0.345, 0.84);
+    panel(r, CENTRE, PrintedPanel::alarms, 2.03), panel(r, CENTRE, PrintedPanel::dimmer, 2.61);
     handset(r, CENTRE, 3.02, 0);
 }
 
 void telegraph(Room& r)
 {
     constexpr double Z = 0.1;
-    r.lever = STARBOARD * Pose{glm::dmat3(1), {0.98, Desk::desk_y(Z) - 0.03, Z}};
+    r.lever = STARBOARD * Pose{glm::dmat3(1), {0.98, ConsoleDesk::desk_y(Z) - 0.03, Z}};
     Batch& b = r.in;
     b.xf = r.lever, b.key = RoomRole::matte, b.col = CON_D;
     b.bbox({0, 0.06, 0}, {0.3, 0.12, 0.46}, 0.02);
@@ -66,16 +66,16 @@ void telegraph(Room& r)
 
 void wings(Room& r)
 {
-    using namespace Desk;
+    using namespace ConsoleDesk;
     body(r, STARBOARD, 0, 2.6), corner(r, STARBOARD, 3.2);
     body(r, PORT, -2.6, 0), corner(r, PORT, -3.2);
     pod(r, PORT, {Console::radar2, {0.56, 0.48}, -1.5, 0.24});
     pod(r, PORT, {Console::autopilot, {0.34, 0.2}, -0.62, 0.2});
-    keyboard(r, PORT, Panel::radar_keys, -1.5, 0.345, 0.6);
-    handset(r, PORT, -1.95, -0.25), panel(r, PORT, Panel::vhf, -2.25);
+    keyboard(r, PORT, PrintedPanel::radar_keys, -1.5, 0.345, 0.6);
+    handset(r, PORT, -1.95, -0.25), panel(r, PORT, PrintedPanel::vhf, -2.25);
 
     handset(r, STARBOARD, 0.42, 0.05), telegraph(r);
-    panel(r, STARBOARD, Panel::whistle, 1.6), panel(r, STARBOARD, Panel::vhf, 2.18);
+    panel(r, STARBOARD, PrintedPanel::whistle, 1.6), panel(r, STARBOARD, PrintedPanel::vhf, 2.18);
 }
 
 void steering_stand(Room& r)
@@ -87,7 +87,7 @@ void steering_stand(Room& r)
     b.col = CON_L, b.bbox({0, 0.53, 0}, {0.56, 0.9, 0.42}, 0.03);
     b.xf = top, b.col = CON_D, b.bbox({}, {0.6, 0.07, 0.47}, 0.018);
     const Pose panel = top * Pose{glm::dmat3(1), {0, 0.0365, -0.0025}};
-    Desk::face(b, panel, Panel::steering, 1), Desk::caps(r.fine, panel, Panel::steering, 1);
+    ConsoleDesk::face(b, panel, PrintedPanel::steering, 1), ConsoleDesk::caps(r.fine, panel, PrintedPanel::steering, 1);
     b.xf = at, b.key = RoomRole::metal, b.col = CHROME;
     b.cyl({0, 0.8, 0.2}, {0, 0.8, 0.262}, 0.05, 0.035, 12);
     b.xf = {};
@@ -96,7 +96,7 @@ void steering_stand(Room& r)
 void overhead(Room& r)
 {
     const Pose at{turn_x(15 * DEG), {0, 2.655, -0.115}};
-    Desk::screen(r, Console::overhead, at, {4.19, 0.4});
+    ConsoleDesk::screen(r, Console::overhead, at, {4.19, 0.4});
     Batch& b = r.in;
     b.xf = at, b.key = RoomRole::matte, b.col = CON_D;
     b.bbox({0, 0, -0.05}, {4.31, 0.5, 0.085}, 0.02);
@@ -116,9 +116,9 @@ void consoles(Room& r)
 {
     centre(r), wings(r), steering_stand(r), overhead(r);
 
-    using namespace Desk;
+    using namespace ConsoleDesk;
     body(r, RADIO, -1.8, 1.8);
     pod(r, RADIO, {Console::gmdss, {0.45, 0.3}, 0.5, 0.2});
-    handset(r, RADIO, -1.35, 0), panel(r, RADIO, Panel::alarms, -0.85), panel(r, RADIO, Panel::vhf, -0.25);
-    handset(r, RADIO, 0.05, 0), panel(r, RADIO, Panel::nav_lights, 1.25);
+    handset(r, RADIO, -1.35, 0), panel(r, RADIO, PrintedPanel::alarms, -0.85), panel(r, RADIO, PrintedPanel::vhf, -0.25);
+    handset(r, RADIO, 0.05, 0), panel(r, RADIO, PrintedPanel::nav_lights, 1.25);
 }

@@ -6,7 +6,7 @@ using glm::dvec2, glm::dvec3;
 using namespace RoomPaint;
 using SimMath::DEG;
 
-namespace Desk {
+namespace ConsoleDesk {
 
 double desk_y(double z)
 {
@@ -61,7 +61,7 @@ void body(Room& r, const Pose& frame, double from, double to)
     b.xf = r.fine.xf = {};
 }
 
-void face(Batch& b, const Pose& middle, Panel p, double scale)
+void face(Batch& b, const Pose& middle, PrintedPanel p, double scale)
 {
     b.key = RoomRole::panel, b.col = WHITE, b.xf = middle;
     Rect art = place_of(p);
@@ -82,7 +82,7 @@ static void guard(Batch& b, dvec2 key, double scale)
 }
 
 // Printed keys that stand up have a cap with their own picture on it.
-void caps(Batch& b, const Pose& middle, Panel p, double scale)
+void caps(Batch& b, const Pose& middle, PrintedPanel p, double scale)
 {
     constexpr double FOOT = 0.002;  // m that it is wider there
     const Rect art = place_of(p);
@@ -107,13 +107,13 @@ void caps(Batch& b, const Pose& middle, Panel p, double scale)
         b.quad_uv(corner(0, k.cap, 0), corner(1, k.cap, 0), corner(2, k.cap, 0), corner(3, k.cap, 0),
             {0, 1, 0}, u0, {u1.x, u0.y}, u1, {u0.x, u1.y});
         constexpr double UPPER_ROW = 44;  // px
-        if ((p == Panel::nav_lights || p == Panel::steering) && k.at.y == UPPER_ROW) guard(b, c, scale);
+        if ((p == PrintedPanel::nav_lights || p == PrintedPanel::steering) && k.at.y == UPPER_ROW) guard(b, c, scale);
     }
     b.xf = {};
 }
 
 // A rim and four bolts hold the panel.
-static void rim(Batch& b, const Pose& middle, Panel p)
+static void rim(Batch& b, const Pose& middle, PrintedPanel p)
 {
     const dvec2 half = place_of(p).size() / PX / 2.0;
     b.xf = middle;
@@ -138,7 +138,7 @@ static void push_button(Batch& b, Color c)
     b.col = c, b.bcyl({}, {0, 0.026, 0}, 0.047, 0.044, 14, 0.008);
 }
 
-void panel(Room& r, const Pose& frame, Panel p, double x, double z)
+void panel(Room& r, const Pose& frame, PrintedPanel p, double x, double z)
 {
     const Pose middle = frame * on_desk({x, z});
     face(r.in, middle, p, 1), caps(r.fine, middle, p, 1), rim(r.fine, middle, p);
@@ -155,7 +155,7 @@ void panel(Room& r, const Pose& frame, Panel p, double x, double z)
     r.fine.xf = {};
 }
 
-void keyboard(Room& r, const Pose& frame, Panel p, double x, double z, double width)
+void keyboard(Room& r, const Pose& frame, PrintedPanel p, double x, double z, double width)
 {
     const Pose middle = frame * on_desk({x, z});
     face(r.in, middle, p, width), caps(r.fine, middle, p, width);

@@ -4,7 +4,7 @@
 
 // What a console is put together from. Each stands in a frame of its own: x runs along it, +z toward the
 // operator, heights count from the deck.
-namespace Desk {
+namespace ConsoleDesk {
 
 // Its desk rises away from him.
 constexpr double SLOPE = 10, EDGE = 0.975;  // degrees; m at his edge, z 0.45
@@ -14,12 +14,12 @@ double desk_y(double z);
 Pose on_desk(glm::dvec2 at, glm::dvec2 px = {0, 0}, double scale = 1);
 
 // A printed face, its middle in the frame's origin.
-void face(Batch&, const Pose&, Panel, double scale);
-void caps(Batch&, const Pose&, Panel, double scale);  // over its keys
+void face(Batch&, const Pose&, PrintedPanel, double scale);
+void caps(Batch&, const Pose&, PrintedPanel, double scale);  // over its keys
 
 void body(Room&, const Pose&, double from, double to);
-void panel(Room&, const Pose&, Panel, double x, double z = 0);  // with its knobs and large buttons
-void keyboard(Room&, const Pose&, Panel, double x, double z, double width);
+void panel(Room&, const Pose&, PrintedPanel, double x, double z = 0);  // with its knobs and large buttons
+void keyboard(Room&, const Pose&, PrintedPanel, double x, double z, double width);
 void handset(Room&, const Pose&, double x, double z);
 
 // A screen in its housing, leaning back. `foot` is its height; none: on the desk.

@@ -13,7 +13,7 @@ enum Text : uint8_t { under, on };
 
 // Keys side by side: the first one's place, m.. from one to the next, and their texts. A * marks what is lit.
 struct Row {
-    Panel panel;
+    PrintedPanel panel;
     ConsoleKey::Kind kind;
     Rect first;
     double step;
@@ -23,7 +23,7 @@ struct Row {
     double cap = 0;  // m
 };
 
-using enum Panel;
+using enum PrintedPanel;
 constexpr auto key = ConsoleKey::key, led = ConsoleKey::led, lamp = ConsoleKey::lamp,
                round = ConsoleKey::round, knob = ConsoleKey::knob;
 
@@ -77,10 +77,10 @@ constexpr Row ROWS[] = {
 };
 // clang-format on
 
-uint16_t watch_lamp(Panel p, std::string_view label)
+uint16_t watch_lamp(PrintedPanel p, std::string_view label)
 {
     using namespace WatchLamp;
-    static constexpr std::tuple<Panel, std::string_view, uint16_t> LAMPS[] = {
+    static constexpr std::tuple<PrintedPanel, std::string_view, uint16_t> LAMPS[] = {
         {steering, "HAND", hand},
         {steering, "AUTO", autopilot},
         {steering, "NFU", WatchLamp::nfu},
@@ -132,7 +132,7 @@ std::span<const ConsoleKey> console_keys()
     return keys;
 }
 
-Rect place_of(Panel p)
+Rect place_of(PrintedPanel p)
 {
     int i = int(p);
     if (i < 8) return {256. * (i % 4), 192. * (i / 4), 256, 192};

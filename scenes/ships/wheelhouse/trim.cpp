@@ -74,7 +74,7 @@ void rails(const Fitter& f)
     rod(f, GRAPHITE, {0, 1.1, 0.125}, {22.8, 0.11, 0.045});
     rod(f, TEAK, {0, 1.185, 0.2}, {22.8, 0.058, 0.06}, 0.011);
     for (double x : {-2.565, -1.858, -0.853, -0.309, 0.309, 0.853, 1.847, 2.31}) {  // where desks join
-        f.b.xf = {turn_x(Desk::SLOPE * DEG), {x, Desk::desk_y(0) - 0.0005, 1.45}};
+        f.b.xf = {turn_x(ConsoleDesk::SLOPE * DEG), {x, ConsoleDesk::desk_y(0) - 0.0005, 1.45}};
         f.part(GASKET, {}, {0.008, 0.003, 0.816});
     }
     f.b.xf = {};
