@@ -35,6 +35,7 @@ struct HeaveAnchor {};
 
 struct SayOrder { HelmOrder order; };       // to the helmsman
 struct CallMaster {};                       // to the bridge
+struct HandOver { bool taken; };            // of the watch, by the Master; taken: the officer has it
 struct SendVhf { std::string station; Smcp::Pick pick; };  // station: a ship's id, "vts" or "pilot"
 struct SoundOrder { std::string signal; };  // a macro's key, or a code of s and p
 struct HoldWhistle { double seconds; };     // infinite while the key is down, 0 when it is let go
@@ -63,7 +64,7 @@ struct MissionOrder { MissionAct act; int answer = 0; };  // answer: 0 to 3, of 
 using Order = std::variant<
     TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, FailureOrder, PowerCap, TrialOrder,
     TugsOrder, TugOrder, CallDistance, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
-    SayOrder, CallMaster, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
+    SayOrder, CallMaster, HandOver, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder, SightOrder,
     HourOrder, ShowChart, NewRoute, AddWaypoint, FollowPlan, WeatherOrder, DrillOrder, EmergencyOrder,
     MissionOrder>;

@@ -121,6 +121,12 @@ struct CarryOut {
         watch.team.call_master(sim.time(), answer);
         watch.say(watch.team.take_lines());
     }
+    void operator()(const HandOver& o) const
+    {
+        if (!watch.team.has_master()) return;
+        o.taken ? watch.team.take_over() : watch.team.hand_over();
+        watch.say(watch.team.take_lines());
+    }
     void operator()(const SendVhf& o) const
     {
         const auto context = sim.vhf_context(o.station);

@@ -152,9 +152,7 @@ struct BridgeCrew : DeskModule {
         sim().paused.set(Pause::handover);
         card = &overlay.put(
             std::make_unique<HandoverCard>(handover(sim(), desk.run_title()), [this] { accept(); }));
-        if (!sim().watch.team.has_master()) return;
-        sim().watch.team.hand_over();
-        sim().watch.say(sim().watch.team.take_lines());
+        sim().order(HandOver{false});
     }
 
     void accept()
@@ -163,9 +161,7 @@ struct BridgeCrew : DeskModule {
         card->visible = false;
         sim().paused.set(Pause::handover, false);
         feedback->play("confirm");
-        if (!sim().watch.team.has_master()) return;
-        sim().watch.team.take_over();
-        sim().watch.say(sim().watch.team.take_lines());
+        sim().order(HandOver{true});
     }
 
     bool holds() const { return card && card->visible; }
