@@ -10,7 +10,7 @@ using Why = SpeechReading::Why;
 
 namespace {
 
-const Table<Lesson, std::vector<std::string>> LESSONS{{
+const Table<MicPractice::Lesson, std::vector<std::string>> LESSONS{{
     {"Steer zero four eight", "Zero four eight", "Oh four eight", "Steer oh four eight",
         "Steer zero zero eight", "Steer zero four nine", "Steer one two five", "Steer two seven zero",
         "Steer three five nine", "Zero zero zero"},
@@ -20,7 +20,7 @@ const Table<Lesson, std::vector<std::string>> LESSONS{{
         "Dead slow astern", "Slow astern", "Half astern", "Full astern"},
 }};
 
-constexpr Table<Lesson, const char*> HELP{{
+constexpr Table<MicPractice::Lesson, const char*> HELP{{
     "Wait for LISTEN. Say three digits, including the first zero. On the bridge a clear order acts at once; "
     "check the helmsman's repeat-back.",
     "Give one wheel order at a time. The helmsman repeats it and reports when the wheel is over.",

@@ -168,8 +168,8 @@ void ShipSound::update(double dt, bool heard)
     const WindAtEar wind = wind_at(ship.now, ear);
     mixer[Bus::wing_wind].pan = wind.side;
     levels[SoundLayer::wind].gain *= wind.heard;
-    for (size_t i = 0; i < LAYERS; ++i) {
-        const LayerLevel& l = levels[i];
+    for (size_t i = 0; i < loops.size(); ++i) {
+        const LayerLevel& l = levels[SoundLayer(i)];
         const double to = loud ? l.gain : 0;
         loops[i].fade(to, to > loops[i].gain ? l.rise : l.fall, dt);
         loops[i].voice->pitch = l.pitch;

@@ -128,7 +128,7 @@ bool PremiumToolbar::lit(ToolKey k) const
 std::string PremiumToolbar::label(ToolKey k) const
 {
     static constexpr Table<ToolKey, const char*> labels{{"BRIDGE", "WING", "ORBIT", "BINOC", "", "", "SCEN", "RADAR", "ECDIS", "", "", "MENU"}};
-    static constexpr Table<Clear, const char*> clears{{"CLEAR", "FOCUS", "BACK"}};
+    static constexpr Table<ToolbarState::Clear, const char*> clears{{"CLEAR", "FOCUS", "BACK"}};
     switch (k) {
     case ToolKey::clear:
         return clears[state.clear];

@@ -14,11 +14,6 @@ LightRef scaled(LightRef r, double s)
     return r;
 }
 
-NavStatus signalled(NavStatus status, bool not_under_command, bool anchored)
-{
-    return anchored ? NavStatus::anchored : not_under_command ? NavStatus::nuc : status;
-}
-
 void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
 {
     shown = plan;

@@ -11,10 +11,6 @@ void add_lamp(std::vector<Lamp>&, glm::vec3 at, LinearColor, const LightView&, d
 // The reference points of a copy of the ship that is `scale` times as large.
 LightRef scaled(LightRef, double scale);
 
-// What she shows when more than one thing can be true of her: she may be not under command, and her anchor
-// may be down. A ship held by her anchor shows that.
-NavStatus signalled(NavStatus, bool not_under_command, bool anchored);
-
 // The navigation lights and day shapes of one ship, in metres of the world: stand them beside her model, not
 // within its scale.
 class ShipSignals {

@@ -1,4 +1,5 @@
 #include "scenes/speaker/speaker.h"
+#include "base/words.h"
 #if __has_include(<flite/flite.h>)
 #include <algorithm>
 #include <cmath>

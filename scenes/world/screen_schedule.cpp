@@ -11,7 +11,7 @@ void ScreenSchedule::in_view(Console id, bool seen)
 
 void ScreenSchedule::repaint()
 {
-    for (Turn& t : turns) t.due = AT_ONCE, t.fresh = true;
+    for (Turn& t : turns.rows) t.due = AT_ONCE, t.fresh = true;
 }
 
 double ScreenSchedule::period_of(Console id) const

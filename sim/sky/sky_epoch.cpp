@@ -37,7 +37,7 @@ double pick_day(LatLon at, int zd, bool night)
 {
     double first = jd({YEAR, 1, 1}), best = 0, least = 1e9;
     for (int i = 0; i < 365; i++) {
-        double t = first + i + (START_H[night ? 2 : 1] + zd) / 24;
+        double t = first + i + (START_H[night ? TimeOfDay::night : TimeOfDay::dusk] + zd) / 24;
         double score = night ? night_score(t, at) : dusk_score(t, at);
         if (score < least) least = score, best = first + i;
     }

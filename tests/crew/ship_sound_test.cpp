@@ -8,7 +8,7 @@ namespace {
 
 double level(const LayerLevels& l, SoundLayer layer)
 {
-    return l[size_t(layer)].gain;
+    return l[layer].gain;
 }
 
 LayerLevels levels(ShipNoise s, EarPlace ear = {})

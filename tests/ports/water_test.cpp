@@ -28,7 +28,9 @@ void sail(
 
 void harbour_craft(const PortWorld& port, Faults& faults)
 {
-    for (auto& craft : HarbourCraft::for_exercise(port.id, {})) {
+    const auto all = HarbourCraft::for_exercise(port.id, {});
+    if (all.empty()) faults.push_back("no harbour craft");
+    for (auto& craft : all) {
         double need = craft.type == ShipType::ropax                          ? 9
             : craft.type == ShipType::tug || craft.type == ShipType::trawler ? 6
             : craft.type == ShipType::banca                                  ? 2
@@ -41,7 +43,9 @@ void harbour_craft(const PortWorld& port, Faults& faults)
 
 void tidal_axis(const PortWorld& port, Faults& faults)
 {
-    sail(port, "tidal axis", TidalStream::axis_of(port.id), 15, 40, faults);
+    const Polyline axis = TidalStream::axis_of(port.id);
+    if (axis.empty()) return faults.push_back("no tidal stream");
+    sail(port, "tidal axis", axis, 15, 40, faults);
 }
 
 void traffic(const PortWorld& port, Faults& faults)

@@ -47,15 +47,6 @@ TEST_F(Shown, ASmallerCopyKeepsTrueDayShapes)
     EXPECT_LT(ball.world().position.z, -35);  // at her bow
 }
 
-TEST_F(Shown, HerAnchorSpeaksFirst)
-{
-    using enum NavStatus;
-    EXPECT_EQ(signalled(underway, false, false), underway);
-    EXPECT_EQ(signalled(underway, true, false), nuc);
-    EXPECT_EQ(signalled(underway, true, true), anchored);
-    EXPECT_EQ(signalled(cbd, false, true), anchored);
-}
-
 TEST_F(Shown, TheFarModelComesAndGoesWithAMargin)
 {
     Camera eye;

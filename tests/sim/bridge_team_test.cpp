@@ -13,7 +13,7 @@ TEST(Phrasebook, WordsEverySituationTwiceNeverAlike)
     Phrasebook book(7);
     std::vector<Phrasebook::Blank> all{{"nm", "one mile"}, {"words", "fine on the port bow"}, {"cpa", "0.3"},
         {"rng", "about 2 miles", "mga 2 miles"}, {"pp", "two points on the port bow"}, {"sw", "ahead"}};
-    for (int key = 0; key < Phrasebook::KEYS; key++) {
+    for (int key = 0; key < VALUES<Phrasebook::Key>; key++) {
         std::string last;
         for (int i = 0; i < 30; i++) {
             auto [english, taglish] = book.line(Key(key), all);

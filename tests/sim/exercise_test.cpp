@@ -41,3 +41,15 @@ TEST(Exercise, RefusesOrdersThatNobodyCanCarryOut)
     EXPECT_EQ(sim.watch.key_target()->id, "B");
     EXPECT_EQ(sim.watch.close_quarters(), nullptr);
 }
+
+TEST(Exercise, HerAnchorSpeaksFirst)
+{
+    auto sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(named("headon")), "");
+    sim.own().nav_status = NavStatus::nuc;
+    EXPECT_EQ(sim.own_signals(), NavStatus::nuc);
+    sim.order(AnchorOrder{});
+    EXPECT_EQ(sim.own_signals(), NavStatus::anchored);
+    sim.own().aground_now = true;
+    EXPECT_EQ(sim.own_signals(), NavStatus::aground);
+}

@@ -175,7 +175,7 @@ void readouts(Gallery& gallery, TimeOfDay mode)
 void radar_keys(Gallery& gallery)
 {
     Sheet s({1280, 720});
-    s.ground(SEAS[0]);
+    s.ground(SEAS[TimeOfDay::day]);
     BridgeWatch watch;
     RadarDisplay display;
     watch.arpa.ais_on = watch.arpa.trial_on = watch.arpa.fine = watch.arpa.auto_acq = true;
