@@ -118,7 +118,8 @@ void World::ease(double dt)
 // How much lamps glow in the eye; not by a fair day.
 double World::glowing() const
 {
-    return plan.glow && (sim.tod != TimeOfDay::day || sim.vis_nm > 0) ? 0.35 : 0;
+    const double dim = sim.tod == TimeOfDay::day ? 1 - clearness(sim.vis_nm) : 1;
+    return plan.glow ? 0.35 * dim : 0;
 }
 
 // Once the hand has let go of the window's edge.

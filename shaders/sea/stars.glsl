@@ -12,10 +12,12 @@ vec3 without_air(vec3 d)
     return normalize(d * cos(lift) + (level * d.y - vec3(0.0, length(d.xz), 0.0)) * sin(lift));
 }
 
+// In a coarse picture a bright one would look like a ship's lamp: there it stays as small as it can be.
 float spot(vec3 d, vec3 star, float magnitude, float pixel)
 {
-    float wide = pixel * (0.62 + 0.16 * clamp(2.5 - magnitude, 0.0, 6.0)), off = length(d - star) / wide;
-    return exp(-off * off) * 1.3 * pow(10.0, -0.3 * max(magnitude, -1.5));
+    float own = min(pixel, 0.0011) * (0.62 + 0.16 * clamp(2.5 - magnitude, 0.0, 6.0)), wide = max(own, 0.62 * pixel);
+    float off = length(d - star) / wide;
+    return exp(-off * off) * 1.3 * pow(10.0, -0.3 * max(magnitude, -1.5)) * own / wide;
 }
 
 float dice(vec3 p)

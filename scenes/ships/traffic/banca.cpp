@@ -61,11 +61,12 @@ void banca(Slipway& s, Fittings& gear)
     fore_gear(t, 0.06);
 
     double lantern = from + 0.3;
-    dvec3 mast = light_pole(s, {0, fb + 1.85, lantern}, fb + 2.7, 0.05, BAMBOO);
-    f.col = ENAMEL, f.box({0, fb + 1.95, from - 0.1}, {0.12, 0.16, 0.12});
+    const double side = fb + 1.95;
+    dvec3 mast = light_pole(s, {0, fb + 1.85, lantern}, side + ColregLights::v_sep(L), 0.05, BAMBOO);
+    f.col = ENAMEL, f.box({0, side, from - 0.1}, {0.12, 0.16, 0.12});
     f.box({0, fb + 0.7, t.stern - 0.25}, {0.1, 0.12, 0.1});
     f.cyl({0, fb, t.stern - 0.3}, {0, fb + 0.7, t.stern - 0.3}, 0.03, 0.03, 6);
     // Both sidelights in one lantern on the middle line.
-    s.model.lights = one_mast(t, mast, {0, fb + 1.95, from - 0.1}, {0, fb + 0.8, t.stern - 0.2});
+    s.model.lights = one_mast(t, mast, {0, side, from - 0.1}, {0, fb + 0.8, t.stern - 0.2});
     s.model.house = {.front = from, .deck_y = fb, .tier_height = 1.85, .bridge_y = fb};
 }
