@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "base/file_lock.h"
 #include "base/key_file.h"
 #include <atomic>
 #include <chrono>
@@ -7,11 +8,8 @@
 #ifdef _WIN32
 #include <io.h>
 #include <process.h>
-#include <sys/locking.h>
-#include <sys/stat.h>
 #include <thread>
 #else
-#include <sys/file.h>
 #include <unistd.h>
 #endif
 
@@ -98,40 +96,11 @@ bool commit_local(const KeyFile& file, const fs::path& target)
     return commit_over(KeyFile().load(target) == KeyFile::Loaded::damaged, file, target);
 }
 
-namespace {
-
-// Held by one program at a time; the system lets go when its holder ends, however it does. Where there can't
-// be one, everybody goes on without.
-class FileLock {
-public:
-    explicit FileLock(fs::path path)
-    {
-        std::error_code error;
-        fs::create_directories(path.parent_path(), error);
-        path += ".lock";
-#ifdef _WIN32
-        file = _wopen(path.c_str(), _O_RDWR | _O_CREAT, _S_IREAD | _S_IWRITE);
-        if (file >= 0) _locking(file, _LK_LOCK, 1);  // tries for ten seconds
-#else
-        file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-        if (file >= 0) flock(file, LOCK_EX);
-#endif
-    }
-    ~FileLock()
-    {
-        if (file >= 0) close(file);
-    }
-    FileLock(const FileLock&) = delete;
-
-private:
-    int file;
-};
-
-}
-
 bool edit_local(const fs::path& target, const std::function<bool(KeyFile&)>& edit)
 {
-    FileLock lock(target);
+    constexpr double PATIENCE = 1;  // s; a write takes some thousandths
+    const FileLock lock(target, PATIENCE);
+    if (lock.elsewhere()) return false;
     KeyFile file;
     const bool damaged = file.load(target) == KeyFile::Loaded::damaged;
     return !edit(file) || commit_over(damaged, file, target);

@@ -40,9 +40,14 @@ bool PcEngine::write(const Choice& c)
 
 PcEngine::Api PcEngine::boot()
 {
-    if (std::error_code none; std::filesystem::exists(flag, none))
-        if (!read_file(flag, 100).value_or("").starts_with("closed")) unfinished();
-    if (!DeviceSave::write(flag, DeviceSave::stamp())) log_warning("This start could not be marked");
+    marked = std::make_unique<FileLock>(flag);
+    if (marked->elsewhere()) {  // he has double-clicked again, for nothing shows yet
+        marked.reset();
+    } else {
+        if (std::error_code none; std::filesystem::exists(flag, none))
+            if (!read_file(flag, 100).value_or("").starts_with("closed")) unfinished();
+        if (!DeviceSave::write(flag, DeviceSave::stamp())) log_warning("This start could not be marked");
+    }
     return now = asked = choice.api.value_or(DEFAULT);
 }
 
@@ -60,7 +65,8 @@ void PcEngine::started_ok()
 {
     if (std::exchange(started, true)) return;
     std::error_code none;
-    std::filesystem::remove(flag, none);
+    if (marked) std::filesystem::remove(flag, none);
+    marked.reset();
     Choice next = choice;
     next.fails = 0;
     if (next.automatic) next.good = std::min(next.good + 1, GOOD_STARTS);
@@ -71,8 +77,8 @@ void PcEngine::started_ok()
 void PcEngine::closed_by_user()
 {
     std::error_code none;
-    if (std::filesystem::exists(flag, none) && !write_file(flag, "closed"))
-        std::filesystem::remove(flag, none);
+    if (marked && !write_file(flag, "closed")) std::filesystem::remove(flag, none);
+    marked.reset();
 }
 
 bool PcEngine::choose(Api api)

@@ -1,12 +1,15 @@
 #pragma once
+#include "base/file_lock.h"
 #include "base/words.h"
 #include "engine/platform/facts.h"
 #include <filesystem>
 #include <glm/vec2.hpp>
+#include <memory>
 
 // With which OpenGL a PC draws. Some drivers fail with the one and not with the other: after two starts in a
-// row that never reached the menu the next one takes the other. A start is marked in boot.flag until it has
-// reached the menu or the trainee has closed it; what was chosen, and by whom, stands in engine.cfg.
+// row that ended before the menu the next one takes the other. A start is marked in boot.flag, and holds its
+// lock, until it has reached the menu or the trainee has closed it; of several at once, the first does. What
+// was chosen, and by whom, stands in engine.cfg.
 class PcEngine {
 public:
     enum class Api { gl, es };
@@ -39,6 +42,7 @@ private:
     bool write(const Choice&);
 
     std::filesystem::path file, flag;
+    std::unique_ptr<FileLock> marked;  // this start, in the flag
     Choice choice;
     Api now = Api::gl, asked = Api::gl;
     bool reset = false;    // this start went back to the default

@@ -65,11 +65,13 @@ TEST_F(KeyFiles, CountWhatSeveralProgramsWrite)
         child = fork();
         if (child) continue;
         for (int n = 0; n < 50; ++n) {
-            const bool written = edit_local(path, [](KeyFile& f) {
+            const auto count = [](KeyFile& f) {
                 f.set("s", "runs", f.get<int64_t>("s", "runs").value_or(0) + 1);
                 return true;
-            });
-            if (!written) _exit(1);
+            };
+            int tries = 100;  // the others may take long
+            while (!edit_local(path, count))
+                if (!--tries) _exit(1);
         }
         _exit(0);
     }

@@ -58,6 +58,20 @@ TEST_F(Pc, TakesTheOtherOpenGLAfterTwoUnfinishedStarts)
     }
 }
 
+// Nothing shows yet, so he double-clicks again, and again. Only a start that is gone has failed.
+TEST_F(Pc, CountsNoStartThatIsStillUnderWay)
+{
+    std::vector<PcEngine> starts;
+    for (int i = 0; i < 4; ++i) {
+        starts.emplace_back(folder.path);
+        EXPECT_EQ(starts.back().boot(), Api::gl);
+    }
+    starts[1].started_ok();
+    starts[2].closed_by_user();
+    starts.clear();  // the first has never reached the menu
+    EXPECT_EQ(after({killed}), Api::es);
+}
+
 TEST_F(Pc, TriesTheFirstOnceMoreAfterFiveGoodStarts)
 {
     EXPECT_EQ(after({killed, killed, menu, menu, menu, menu}), Api::es);
@@ -90,6 +104,7 @@ TEST_F(Pc, SaysWhatRunsAndWhy)
     EXPECT_EQ(pc.hint(), "OPENGL ES is not available on this PC. Running OPENGL.");
     EXPECT_EQ(pc.selected(), Api::es);
 
+    pc = PcEngine(folder.path);  // that start is gone
     start();
     pc = PcEngine(folder.path);
     pc.running(pc.boot());
