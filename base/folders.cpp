@@ -6,6 +6,9 @@
 #include <string>
 #ifdef _WIN32
 #include <shlobj.h>
+#else
+#include <pwd.h>
+#include <unistd.h>
 #endif
 
 namespace fs = std::filesystem;
@@ -36,10 +39,17 @@ static fs::path from_environment(const char* name, const fs::path& otherwise)
     return value && fs::path(value).is_absolute() ? fs::path(value) : otherwise;
 }
 
+// Started without HOME, as from another user's script, the system still knows it.
+static fs::path home_folder()
+{
+    const passwd* user = getpwuid(getuid());
+    return from_environment("HOME", user ? user->pw_dir : "/");
+}
+
 Folders system_folders()
 {
     std::error_code error;
-    fs::path home = from_environment("HOME", fs::temp_directory_path(error));
+    const fs::path home = home_folder();
     Folders f;
     f.data = fs::read_symlink("/proc/self/exe", error).parent_path() / "data";
     f.user = from_environment("XDG_DATA_HOME", home / ".local/share") / Names::DATA_FOLDER;
