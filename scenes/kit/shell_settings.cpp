@@ -182,6 +182,13 @@ void check_microphone(S& s)
             pattern->clear();
 }
 
+std::vector<std::string> values(const S& s)
+{
+    std::vector<std::string> all;
+    for (const Row& r : ROWS) all.push_back(r.get(s).dump(-1, ' ', false, Value::error_handler_t::replace));
+    return all;
+}
+
 }
 
 ShellSettings::ShellSettings(bool is_phone, std::filesystem::path file)
@@ -190,6 +197,7 @@ ShellSettings::ShellSettings(bool is_phone, std::filesystem::path file)
 {
     for (const Row& r : ROWS) r.set(*this, phone ? r.otherwise.phone : r.otherwise.pc);
     version = VERSION;
+    kept = values(*this);
 }
 
 void ShellSettings::load()
@@ -205,6 +213,7 @@ void ShellSettings::load()
     if (!file.find("settings", "track_aid_mode"))
         track_aid_mode = track_aid ? TrackAid::on : TrackAid::automatic;
     check_microphone(*this);
+    kept = values(*this);
     if (version < VERSION) migrate();
 }
 
@@ -224,9 +233,19 @@ void ShellSettings::migrate()
     (void)save();  // the next change tries again
 }
 
-bool ShellSettings::save() const
+bool ShellSettings::save()
 {
-    KeyFile file;
-    for (const Row& r : ROWS) file.set("settings", r.key, r.get(*this));
-    return commit_local(file, path);
+    std::vector<std::string> now = values(*this);
+    const bool written = edit_local(path, [&](KeyFile& file) {
+        bool news = false;
+        for (size_t i = 0; i < now.size(); ++i) {
+            const Row& r = ROWS[i];
+            if (now[i] == kept[i] && file.find("settings", r.key)) continue;
+            file.set("settings", r.key, r.get(*this));
+            news = true;
+        }
+        return news;
+    });
+    if (written) kept = std::move(now);
+    return written;
 }

@@ -5,6 +5,7 @@
 #include "sim/terms/terms.h"
 #include <filesystem>
 #include <string>
+#include <vector>
 
 enum class GraphicsLevel { low, medium, high, ultra_4x };
 inline constexpr Words<GraphicsLevel> GRAPHICS_LEVEL{{"LOW", "MEDIUM", "HIGH", "ULTRA_4X"}};
@@ -73,7 +74,7 @@ struct ShellSettings {
     explicit ShellSettings(bool phone, std::filesystem::path file = {});
 
     void load();
-    [[nodiscard]] bool save() const;
+    [[nodiscard]] bool save();  // what has changed here: another window may have changed the rest
     int target_fps() const { return battery_saver ? 30 : fps_limit; }
 
     bool phone;
@@ -81,4 +82,5 @@ struct ShellSettings {
 
 private:
     void migrate();
+    std::vector<std::string> kept;  // each row's value as it was last read or written
 };

@@ -128,6 +128,23 @@ TEST(ShellSettings, SurviveARestartAndKeepAFileThatCannotBeRead)
     EXPECT_EQ(read_file(f.folder / "settings.cfg.bad"), "half a fi");
 }
 
+TEST(ShellSettings, KeepWhatAnotherWindowHasChanged)
+{
+    Files f;
+    ShellSettings one(false, f.settings), other(false, f.settings);
+    one.units = Units::metric;
+    ASSERT_TRUE(one.save());
+    other.fps_limit = 30;
+    ASSERT_TRUE(other.save());
+    one.units = Units::nautical, one.mute = true;
+    ASSERT_TRUE(one.save());
+    ShellSettings next(false, f.settings);
+    next.load();
+    EXPECT_EQ(next.units, Units::nautical);
+    EXPECT_EQ(next.fps_limit, 30);
+    EXPECT_TRUE(next.mute);
+}
+
 TEST(Scores, KeepTheBestAndCountTheRuns)
 {
     using Recorded = Scores::Recorded;
