@@ -6,9 +6,12 @@ for p in $(cat packages.txt) ${also:-}; do
   [ "$(dpkg-query -W -f '${db:Status-Status}' "$p" 2>/dev/null)" = installed ] || missing+=("$p")
 done
 if [ ${#missing[@]} -gt 0 ]; then
-  as_root=()
-  [ "$(id -u)" = 0 ] || as_root=(sudo)
-  { "${as_root[@]}" apt-get update -qq && "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
-    apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >&2 || exit 1
+  apt=(env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq -o DPkg::Lock::Timeout=600)
+  [ "$(id -u)" = 0 ] || apt=(sudo "${apt[@]}")
+  # After a start the desktop's own apt runs for a while. "install" waits for it, "update" doesn't.
+  until said=$("${apt[@]}" update 2>&1); do
+    case $said in *"not get lock"*) sleep 3 ;; *) echo "$said" >&2 && exit 1 ;; esac
+  done
+  "${apt[@]}" install -y --no-install-recommends "${missing[@]}" >&2 || exit 1
 fi
 [ -f build/dev/build.ninja ] || cmake --preset dev >&2 || exit 1
