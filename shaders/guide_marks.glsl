@@ -1,8 +1,8 @@
 // The guide's plan on the sea: soft bands, dashed or pulsing. They lie on the crests, so that no wave cuts them.
 uniform float night;
-uniform float fade;
+uniform float drawn;      // 0 to 1
 uniform float crest;      // m
-uniform float light;      // as bright as the sea about them
+uniform float bright;     // as bright as the sea about them
 uniform vec4 observer;    // the own ship's place, x and z, and where her bow points
 
 VARYING vec2 across;      // metres along the band; 0 to 1 from edge to edge
@@ -33,7 +33,7 @@ void surface(inout Surface s)
         s.alpha *= 1.0 + (smoothstep(-38.0, 95.0, ahead) - 1.0) * (1.0 - smoothstep(80.0, 155.0, beside));
     }
     if (pattern.y > 0.5) s.alpha *= 0.6 + 0.4 * sin(2.6 * clock.x);
-    s.albedo *= light;
-    s.alpha = clamp(s.alpha * fade * mix(1.0, 1.25, night), 0.0, 1.0);
+    s.albedo *= bright;
+    s.alpha = clamp(s.alpha * drawn * mix(1.0, 1.25, night), 0.0, 1.0);
 }
 #endif

@@ -45,8 +45,8 @@ void GuideMarks::update(const ShipPose& own, double hs, TimeOfDay tod)
     const float light = tod == TimeOfDay::day ? 1.f : tod == TimeOfDay::dusk ? 0.25f : 0.05f;
     const dvec2 bow = vec_from_course(own.hdg, 1), at = own.pos * NM;
     auto& p = node.material->parameters;
-    p["night"] = float(night), p["fade"] = done ? 0.35f : 1.f;
-    p["crest"] = float(1.6 + 0.9 * hs), p["light"] = light;
+    p["night"] = float(night), p["drawn"] = done ? 0.35f : 1.f;
+    p["crest"] = float(1.6 + 0.9 * hs), p["bright"] = light;
     p["observer"] = glm::vec4(at.x, -at.y, bow.x, -bow.y);
     for (auto& label : names.children())
         label->material->albedo = WHITE.dark(std::sqrt(light)).at(night ? 0.7f : 0.85f);

@@ -35,10 +35,11 @@ static double difference(const Image& a, const Image& b, int least, Image& shown
 }
 
 // What the program says while it draws.
-static std::string draw(const fs::path& folder, std::string_view arguments)
+static std::string draw(
+    const fs::path& folder, std::string_view arguments, std::string_view what = "gallery")
 {
     const std::string call
-        = fmt::format("{} --gallery={} {} >{}/log 2>&1", TARNE, folder.string(), arguments, folder.string());
+        = fmt::format("{0} --{1}={2} {3} >{2}/log 2>&1", TARNE, what, folder.string(), arguments);
     EXPECT_EQ(std::system(call.c_str()), 0) << call;
     return read_file(folder / "log").value_or("");
 }
@@ -92,4 +93,11 @@ TEST(Pictures, AreTheSameWithOpenGlEs)
         Image shown;
         EXPECT_EQ(difference(*a, *b, 3, shown), 0) << name;
     }
+}
+
+// The tour fails when OpenGL has refused anything on its way.
+TEST(Pictures, OfTheTourAreDrawnWithoutAnError)
+{
+    TempFolder folder;
+    draw(folder.path, "--only=guide --window=900x420", "tour");
 }

@@ -22,6 +22,10 @@ Task Tour::look(Image& to, int after)
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);
     to.bytes = gl::read_pixels(view.size);
     for (size_t a = 3; a < to.bytes.size(); a += 4) to.bytes[a] = 255;
+    if (const GLenum wrong = gl::GetError()) {  // of any call since the last picture
+        fmt::print(stderr, "OpenGL reports error {:#x}.\n", wrong);
+        failed = true;
+    }
 }
 
 void Tour::keep(const std::string& name, const std::string& bytes)

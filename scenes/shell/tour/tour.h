@@ -13,7 +13,7 @@ public:
     {
     }
     Task run();
-    bool failed = false;   // a picture is missing
+    bool failed = false;   // a picture is missing, or may be wrong
     bool looking = false;  // the next frame becomes one
 
     // For the stops
