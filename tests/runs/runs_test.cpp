@@ -188,6 +188,7 @@ TEST(Simrun, RefusesWhatItCantUse)
         {"exercise nowhere", ""},
         {"exercise daily:2026-02-30", ""},
         {"exercise headon --tod NOON", ""},
+        {"exercise headon --orders /dev/zero", ""},  // which never ends
         {"exercise headon", "10 say banana ten\n"},
         {"exercise headon", "10 sound horn\n"},
         {"drive", "soon rudder 10\n"},
