@@ -66,6 +66,7 @@ struct Solo : Application, Shell {
         world.update(dt);
         if (measured && !world.benchmark.t) dialogs.settings();  // it shows the result
         ui.resize(engine.view.size, engine.unit());
+        hud.frame_rate.took = engine.frame.took.whole;
         ui.tick(dt);
         hud.update(dt);
         displays.update(dt);

@@ -100,7 +100,7 @@ FrameRate::FrameRate()
 
 void FrameRate::tick(double dt)
 {
-    frames.record(1000 * dt);
+    frames.record(took > 0 ? took : 1000 * dt);
     if ((since += dt) < 0.5) return;
     since = 0;
     const double mean = std::max(frames.mean(), 0.1), slow = std::max(frames.slowest(0.99), 0.1);

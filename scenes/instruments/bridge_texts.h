@@ -60,6 +60,7 @@ struct Disclaimer : Control {
 struct FrameRate : Control {
     FrameRate();
     std::string settings;  // what they are drawn with: "HIGH · 100%"
+    double took = 0;       // ms, the last frame, however long; 0: as the clock of the controls says
 
     void tick(double dt) override;
     void draw(Canvas&) override;

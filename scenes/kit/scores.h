@@ -3,6 +3,11 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
+
+// Of scores and career. It is tried again when the trainee goes on.
+inline constexpr std::string_view UNWRITTEN
+    = "could not be written yet. Check free space, or close the simulator's other windows.";
 
 // The best result of one exercise.
 struct ScoreEntry {

@@ -132,10 +132,7 @@ void App::set_background(bool on)
     if (on) {
         if (save_in > 0) apply(false);
         cinema(false);
-        if (here.screen == Screen::play) {
-            world->sim.paused.set(Pause::menu);
-            show({.screen = Screen::pause, .still = false});
-        }
+        if (here.screen == Screen::play) pause_unseen();
     }
     background = on;
     graphics.session.background(on);
@@ -189,7 +186,10 @@ void App::update(double dt)
     resize();
     keep_pace();
     if (run_over && idle()) end_exercise();
-    if (quit_wanted && idle()) engine.running = quit_wanted = false;
+    if (quit_wanted && idle()) {
+        if (over()) mark_run();
+        engine.running = quit_wanted = false;
+    }
     if (memory_short && idle()) spare_memory();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     guard = std::max(0., guard - dt);
@@ -214,6 +214,7 @@ void App::update(double dt)
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background && !covered);
     if (live() && here.screen == Screen::play) {
         hud->state.inset = insets;
+        hud->frame_rate.took = engine.frame.took.whole;
         toasts.tell(hud->state);
         for (auto& m : modules) m->tell(hud->state);
         overlay.tell(hud->state);

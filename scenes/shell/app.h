@@ -112,6 +112,7 @@ private:
     void set_cap();
     void build_ahead(double dt);
     void set_background(bool);
+    void pause_unseen();
     void sleep(bool);
     void tell_once();
     void spare_memory();
@@ -124,6 +125,8 @@ private:
     Task shoot_film();
     void leave_film();
     void put_on_bridge(const ExerciseStart&);
+    bool over() const;
+    bool mark_run();
     bool measuring() const { return graphics.heat.on || (world && world->benchmark.t); }
     Task run_benchmark();
     Task run_heat_test(double minutes);

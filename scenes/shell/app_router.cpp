@@ -1,4 +1,5 @@
 // Which screen shows, and where BACK leads.
+#include "base/log.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
 #include "scenes/shell/boards/tutorial.h"
@@ -40,7 +41,7 @@ void App::show(const Where& to)
     hold(to);
     asleep = false, untouched = 0;
     if (here.screen == Screen::play && to.screen != Screen::play) hud->interrupt(), stop_benchmark();
-    if (here.screen == Screen::settings && save_in > 0) apply(false);
+    if (here.screen == Screen::settings) apply(false);  // also what the disk has refused
 
     const bool at_once = to.screen == here.screen || to.screen == Screen::play
         || (to.screen == Screen::menu && here.screen != Screen::notice);
@@ -168,10 +169,9 @@ void App::ask_quit()
 void App::quit()
 {
     graphics.end_heat_test();
-    if (save_in > 0 || !graphics.news.empty()) apply(false);
+    if (!settings.save()) log_warning("Unable to save settings");
     graphics.session.closed();
     if (graphics.pc) graphics.pc->closed_by_user();
-    if (playing && !marked && finished(desk)) run_over = true;  // its score goes on the disk first
     if (here.screen == Screen::debrief)
         for (auto& m : modules) m->screen(Screen::boot);
     quit_wanted = true;

@@ -20,6 +20,7 @@ void App::start(const ExerciseStart& s)
 
 Task App::begin(ExerciseStart s)
 {
+    if (desk.film) leave_film();  // it shows the world that goes
     Busy busy(*this, Activity::starting);
     if (!s.measured) graphics.end_heat_test();
     const ScenarioRecord record = ShellData::with_practice(
@@ -51,6 +52,7 @@ Task App::begin(ExerciseStart s)
         why = loaded.why;
     }
     while (shelf->prepare(s.conditions.port)) co_await next_frame();
+    if (why.empty() && over()) mark_run();
     if (why.empty() && ship != built) make_world(ship);
     if (why.empty()) why = world->load(record, s.conditions);
     if (!why.empty()) {
@@ -69,9 +71,8 @@ Task App::begin(ExerciseStart s)
 
 void App::put_on_bridge(const ExerciseStart& s)
 {
-    toasts.leave_bridge();  // what was said in the last run
-    playing = true, marked = run_over = false;
     toasts.leave_bridge();  // what was said there belongs to the run before
+    playing = true, marked = run_over = false;
     stack.clear();
     Simulation& sim = world->sim;
     sim.paused = {};
@@ -87,6 +88,13 @@ void App::put_on_bridge(const ExerciseStart& s)
     ++desk.session.tip;
     refresh_in = 0;
     show({.screen = Screen::play});
+    if (background) pause_unseen();  // since the card came up
+}
+
+void App::pause_unseen()
+{
+    world->sim.paused.set(Pause::menu);
+    show({.screen = Screen::pause, .still = false});
 }
 
 void App::pause()
@@ -114,9 +122,22 @@ void App::restart()
 
 void App::end_exercise()
 {
-    if (!playing || marked || !idle()) return;  // a run earns its marks once
+    if (!playing || !idle() || here.screen == Screen::debrief) return;
     graphics.end_heat_test();
-    if (desk.run.measured) return show({.screen = Screen::menu});  // nobody has kept the watch
+    const bool earned = !desk.run.measured && (marked || mark_run());  // else nobody has kept the watch
+    stack.clear();
+    show({.screen = earned ? Screen::debrief : Screen::menu});
+}
+
+// Whether the run has earned its marks, though nobody has asked for them yet.
+bool App::over() const
+{
+    return playing && !marked && !desk.run.measured && (run_over || finished(desk));
+}
+
+// However she is left, a run ends here, and once: its debrief, score and career. False: too short for any.
+bool App::mark_run()
+{
     run_over = false, marked = true;
     toasts.leave_bridge();
     Simulation& sim = world->sim;
@@ -126,14 +147,13 @@ void App::end_exercise()
 
     constexpr double WORTH_A_DEBRIEF = 30;  // s
     const ShellRecorder& recorder = sim.watch.recorder;
-    const bool finished = sim.mission && sim.mission->done;
-    if (recorder.t < WORTH_A_DEBRIEF && !recorder.collision && !finished && desk.run.mode != Mode::assessment)
-        return show({.screen = Screen::menu});
+    const bool done = sim.mission && sim.mission->done;
+    if (recorder.t < WORTH_A_DEBRIEF && !recorder.collision && !done && desk.run.mode != Mode::assessment)
+        return false;
 
     desk.debrief = sim.debrief(settings.units);
     for (auto& m : modules) m->debrief(desk.debrief);
-    stack.clear();
-    show({.screen = Screen::debrief});
+    return true;
 }
 
 void App::leave_debrief(Screen to)

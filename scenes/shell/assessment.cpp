@@ -109,7 +109,7 @@ void record_pass(Desk& desk)
     if (!a.passed() || desk.career.read().has("assessor")) return;
     const bool written = desk.career.edit([&](Career& c) { c.unlock("assessor", a.started); });
     desk.navigator.toast(
-        written ? "Achievement: Assessor" : "Your career could not be written. Check free space.", 4);
+        written ? "Achievement: Assessor" : fmt::format("Your career {}", UNWRITTEN), 4);
 }
 
 void show_result(Desk& desk)

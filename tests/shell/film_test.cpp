@@ -125,3 +125,14 @@ TEST_F(ShellApp, TheWindowClosesWhileAFilmIsSaved)
     engine->running = true;
     app->back();
 }
+
+// It shows a world that the next exercise takes away.
+TEST_F(ShellApp, AnExerciseEndsTheFilm)
+{
+    watch_film();
+    app->start({.ship = {ShipType::container}});
+    while (!app->idle()) frame();
+    frame(3);
+    EXPECT_EQ(app->at(), Screen::play);
+    EXPECT_FALSE(app->desk.film);
+}

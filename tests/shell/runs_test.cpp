@@ -139,7 +139,7 @@ TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
     EXPECT_TRUE(compared());  // each ship has her own
 }
 
-// A full disk, or the window closed before END is pressed.
+// A full disk; another exercise, the same once more or a closed window before END is pressed.
 TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
 {
     auto pass_ahead = [] {
@@ -170,12 +170,24 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
     app->show({.screen = Screen::career}), frame(2);
     EXPECT_EQ(career.read().points, earned);
 
-    pass_ahead();
-    app->quit();
-    frame(3);
-    EXPECT_EQ(scores.best("crossing_giveway")->runs, 2);
+    const std::function<void()> ways[] = {
+        [] {
+            app->action(ShellAction::exercises), frame(2);
+            app->start({.exercise = ShellData::index_of("headon")});
+        },
+        [] { app->pause(), frame(2), app->restart(); },
+        [] { app->quit(); },
+    };
+    int runs = 1;
+    for (auto& leave : ways) {
+        pass_ahead();
+        leave();
+        frame(3);
+        while (!app->idle()) frame();
+        EXPECT_EQ(scores.best("crossing_giveway")->runs, ++runs);  // once
+        EXPECT_EQ(career.read().passes["crossing_giveway"], runs);
+    }
     EXPECT_FALSE(engine->running);
-    EXPECT_GT(career.read().points, earned);
     scores = before, career = career_before;
 }
 

@@ -65,7 +65,7 @@ struct Records : DeskModule {
             return desk.career.edit([&](Career& c) { *outcome = c.record_trial(kind, today()); });
         });
         if (!written)
-            text += " · your career could not be written. Check free space.";
+            text += fmt::format(" · your career {}", UNWRITTEN);
         else {
             const CareerOutcome& o = *outcome;
             if (o.pts > 0) text += fmt::format(" · +{} career points", o.pts);
@@ -79,6 +79,8 @@ struct Records : DeskModule {
     void screen(Screen to) override
     {
         if (to != Screen::debrief) std::erase_if(refused, [](const Write& w) { return w(); });
+        if (to == Screen::play && !refused.empty())  // no debrief has told him
+            desk.navigator.toast(fmt::format("Your marks {}", UNWRITTEN), 5);
     }
 };
 

@@ -160,7 +160,7 @@ void Debrief::score(Column& to) const
             line += fmt::format("  ·  best {}", *r.best);
     }
     beside.add(wrap_label(line, 10, r.new_best ? c.gold : c.dim));
-    if (r.score_lost) beside.add(wrap_label("This score could not be written. Check free space.", 10, c.bad));
+    if (r.score_lost) beside.add(wrap_label(fmt::format("This score {}", UNWRITTEN), 10, c.bad));
     if (report.n_pass + report.n_fail > 0)
         beside.add(
             wrap_label(fmt::format("{} passed  ·  {} to work on", report.n_pass, report.n_fail), 10, c.dim));

@@ -1,4 +1,5 @@
 // How fast pictures come, and what tries it: rows of the settings screen.
+#include "scenes/shell/boards/modules.h"
 #include "scenes/shell/screens/settings_rows.h"
 #include <fmt/format.h>
 
@@ -23,7 +24,7 @@ static void begin_test(Desk& desk, double minutes)
 {
     Navigator& to = desk.navigator;
     auto run = [&to, minutes] { to.heat_test(minutes); };
-    if (!to.in_run() || desk.run.measured) return run();
+    if (!to.in_run() || desk.run.measured || finished(desk)) return run();
     to.open(confirm("Leave this exercise for the heat test? It gets no marks.", "RUN", run,
         [&to] { to.close_dialog(); }));
 }
