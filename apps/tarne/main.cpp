@@ -66,7 +66,10 @@ int main(int argc, char** argv)
         return fmt::print(stderr, "--window={} is no size\n", size), 2;
     settings.window.size = {int(*w), int(*h)};
 
+    const auto quality = GRAPHICS_LEVEL.find(world.quality);
     const bool plays = !settings.window.headless && only.empty() && !noshell;
+    if (plays && !quality && !world.quality.empty())
+        return fmt::print(stderr, "--quality={} is unknown.\n", world.quality), 2;
     std::optional<PcEngine> pc;
     if (PcEngine::available() && plays && !es) pc.emplace(settings.folders.user);
     std::string error;
@@ -84,6 +87,7 @@ int main(int argc, char** argv)
     if (noshell || takes.any()) return sail_alone(*engine, world, takes);
     App app(*engine, pc ? &*pc : nullptr);
     app.only_test = soak;
+    if (quality) app.settings.quality = *quality;
     while (engine->running) engine->run_frame(app);
     return soak > 0 && !app.graphics.heat.complete();
 }

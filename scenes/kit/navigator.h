@@ -19,6 +19,7 @@ struct Where {
     int exercise = 0;
     Mode mode = Mode::scenario;
     bool still = true;  // behind it stands a blurred picture of what was there before
+    bool tests = false;  // the settings open where the results of their tests stand
 };
 
 // Whence a photo is taken.

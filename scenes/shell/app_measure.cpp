@@ -32,7 +32,7 @@ void App::heat_test(double minutes)
 {
     if (minutes <= 0) {
         graphics.end_heat_test();
-        if (here.screen == Screen::settings) show(here);
+        if (here.screen == Screen::settings) show({.screen = Screen::settings, .tests = true});
     } else if (idle() && !background && !graphics.heat.on) {
         tasks.run(run_heat_test(minutes));
     }
@@ -74,7 +74,7 @@ Task App::run_benchmark()
     if (here.screen != Screen::play) co_return;  // it was left before its end
     graphics.benchmark = world->benchmark.result;
     pause();
-    go({.screen = Screen::settings});
+    go({.screen = Screen::settings, .tests = true});
 }
 
 void App::stop_benchmark()

@@ -12,7 +12,7 @@ std::vector<ScenarioRecord> Scenarios::free_sailing()
             = "Open sea and no other ships. Get the feel of her: how long she takes to answer the wheel, how "
               "much speed a hard turn costs, how far she runs on after the engine has stopped.",
             .diff = 0,
-            .aim = "No traffic, not marked. Try the wheel, the engine and the autopilot.",
+            .aim = "Not marked. Try the wheel, the engine and the autopilot.",
         },
         {
             .id = "port_manila",

@@ -89,6 +89,9 @@ TEST_F(ShellApp, MeasuresTheBridge)
     frame(12);
     EXPECT_EQ(app->at(), Screen::settings);  // over the pause
     EXPECT_EQ(text.benchmark.substr(0, 16), "BENCHMARK MEDIUM");
+    frame(2);
+    const Rect said = app->sheet(Sheet::screen).find("soak")->on_screen();
+    EXPECT_TRUE(app->sheet(Sheet::screen).find("settings_scroll")->on_screen().meets(said));
     app->back();
     frame(2);
     EXPECT_EQ(app->at(), Screen::pause);

@@ -128,23 +128,31 @@ void general(Column& column, const Fields& f)
         segmented<bool>(OFF_ON, f.desk.settings.daily_bread, verse, 52, 32));
 }
 
-// To the top of the list, and its title lights up.
-void lead_to(Scroll& area, const Control& place)
+void scroll_to(Scroll& area, const Control& place)
 {
     const double below = place.on_screen().y - area.on_screen().y;
     area.offset = std::clamp(area.offset + below, 0., area.most());
+}
+
+// To the top of the list, and its title stands out: it may be in view already.
+void lead_to(Scroll& area, const Control& place)
+{
+    scroll_to(area, place);
     const auto& all = place.parent()->children();
     const auto at = std::ranges::find(all, &place, &std::unique_ptr<Control>::get);
     Handle<Control> title = (at + 1)->get();
     Ui* ui = area.ui();
     if (instant || !ui) return;
-    const Color lit{0.52f, 1, 0.85f};
-    ui->start({title, 0.55, [title, lit](double t) { title->tint = mix(lit, WHITE, float(t)); }});
+    title->pivot = {0, 0.5};
+    ui->start({title, 0.9, [title, lit = Color{0.52f, 1, 0.85f}](double t) {
+                   title->tint = mix(lit, WHITE, float(t));
+                   title->scale = 1 + 0.6 * (1 - t);
+               }});
 }
 
 }
 
-std::unique_ptr<Control> settings(Desk& desk, const Where&)
+std::unique_ptr<Control> settings(Desk& desk, const Where& where)
 {
     auto screen = root();
     auto& column = fill(*screen, 10, {22, 14, 22, 10});
@@ -181,5 +189,9 @@ std::unique_ptr<Control> settings(Desk& desk, const Where&)
                 title, [&area, p = place] { lead_to(area, *p); }, Kind::secondary, 60, 30, 10))
             .share_x
             = 1;
+    if (where.tests)  // once everything has its place
+        desk.engine.frame.later([list = Handle<Scroll>(&area), to = Handle<Control>(&tests)] {
+            if (list && to) scroll_to(*list, *to);
+        });
     return screen;
 }
