@@ -4,6 +4,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/pictures/mission_photo.h"
+#include "scenes/shell/screens/frame.h"
 #include "scenes/shell/shell_data.h"
 #include "sim/ship/vessels.h"
 #include <fmt/format.h>
@@ -159,8 +160,13 @@ bool App::mark_run()
 void App::leave_debrief(Screen to)
 {
     if (here.screen != Screen::debrief || !idle()) return;
-    if (to == Screen::scenarios) stack = {{.screen = Screen::menu}};
-    show({.screen = to});
+    const auto leave = [this, to] {
+        if (to == Screen::scenarios) stack = {{.screen = Screen::menu}};
+        show({.screen = to});
+    };
+    if (!desk.assessment) return leave();
+    open(confirm(
+        "Quit the assessment? It ends without a certificate.", "QUIT", leave, [this] { close_dialog(); }));
 }
 
 // ---- the instructor

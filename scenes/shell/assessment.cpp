@@ -7,7 +7,12 @@
 #include <fmt/format.h>
 #include <numeric>
 
-constexpr double SPARE = 600;  // s, after the last ship's closest approach
+// Seconds after the last ship's closest approach: who overtakes is long abreast of her, and then has to draw
+// ahead.
+static double spare(Encounter e)
+{
+    return e == Encounter::overtaking ? 1200 : 600;
+}
 
 std::string AssessmentLeg::conditions() const
 {
@@ -33,7 +38,7 @@ std::vector<AssessmentLeg> Assessment::build_chain(int seed, int n)
         const bool fog = e == Encounter::fog;
         AssessmentLeg leg{.exercise = ShellData::index_of(Scenarios::of(e).id)};
         leg.tod = LIGHTS[random.range(0, fog ? 1 : 2)];
-        for (auto& ship : leg.scenario().targets) leg.limit = std::max(leg.limit, ship.tcpa * 60 + SPARE);
+        for (auto& ship : leg.scenario().targets) leg.limit = std::max(leg.limit, ship.tcpa * 60 + spare(e));
         chain.push_back(leg);
         if (!fog) clear.push_back(&chain.back());
     }

@@ -30,11 +30,6 @@ void ShellRecorder::stop(const Situation& s)
     active = false;
 }
 
-bool ShellRecorder::complete() const
-{
-    return has_traffic() && std::all_of(tg.begin(), tg.end(), [](auto& v) { return v.past; });
-}
-
 // A ship that is overtaken is passed only when she lies abaft the beam, and clear only of one who doesn't
 // stay astern of her.
 void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, double tcpa) const
@@ -82,6 +77,7 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
         if (cross != 0) v.cross = cross;
         if (v.acted_t < 0 && c.state != TrafficState::normal) v.acted_t = t;
     }
+    over |= has_traffic() && std::ranges::all_of(tg, &TargetTally::past);
 
     if (!first_action && (std::abs(dev) > ACTION_DEG || speed_changes > 0)) {
         bool acted = std::all_of(

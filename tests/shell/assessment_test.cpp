@@ -31,7 +31,7 @@ TEST(Assessment, AChainFromItsSeed)
         }
     EXPECT_EQ(limits,
         (std::set<std::string>{"crossing_giveway 1500", "headon 1560", "crossing_standon 1620",
-            "overtaking 1800", "fog 1620", "traffic 2100"}));
+            "overtaking 2400", "fog 1620", "traffic 2100"}));
 }
 
 TEST(Assessment, ItsResult)
@@ -120,7 +120,13 @@ TEST_F(ShellApp, AnAssessmentGivenUp)
     EXPECT_FALSE(app->sheet(Sheet::screen).find("restart"));
     static_cast<Button*>(app->sheet(Sheet::screen).find("exit"))->pressed(), frame(2);
     ASSERT_EQ(app->at(), Screen::debrief);
+    escape();  // by a slip of the finger
+    ASSERT_FALSE(app->sheet(Sheet::dialog).children().empty());
     escape();
+    EXPECT_TRUE(app->desk.assessment);
+    static_cast<Button*>(app->sheet(Sheet::screen).find("quit"))->pressed(), frame();
+    ASSERT_EQ(app->at(), Screen::debrief);
+    static_cast<Button*>(app->sheet(Sheet::dialog).find("yes"))->pressed(), frame(2);
     EXPECT_EQ(app->at(), Screen::menu);
     EXPECT_FALSE(app->desk.assessment);
 }

@@ -167,6 +167,18 @@ TEST(Marking, Verdicts)
         EXPECT_EQ(grade_of(score), grade) << score;
 }
 
+// Who has passed everybody and then turns back has passed them all the same.
+TEST(Marking, OnceCompleteStaysSo)
+{
+    const Contacts slow{ship("D", {0.3, 1}, 0, 6)};
+    for (auto [seconds, complete] : {std::pair(600., false), {1500., true}, {1800., true}}) {
+        const DebriefRecord r
+            = Passage{.kind = overtaking, .others = slow, .at = 1500, .turn = 180, .seconds = seconds}.sail();
+        EXPECT_EQ(r.scored, complete) << seconds << " s";
+        EXPECT_EQ(r.rows[0].past, seconds == 1500);
+    }
+}
+
 TEST(DebriefReport, AdvisesOnWhatWasMissed)
 {
     const Contacts d{ship("D", {0.05, 1.7}, 0, 6)};
