@@ -140,7 +140,12 @@ struct CarryOut {
         watch.say(watch.team.take_lines());
     }
     void operator()(const SoundOrder& o) const { watch.whistle.sound(o.signal, sim.time()); }
-    void operator()(const HoldWhistle& o) const { watch.hold_until = sim.time() + o.seconds; }
+    void operator()(const HoldWhistle& o) const
+    {
+        // Let go before a step has seen it, the key still counts as held for one.
+        const bool tapped = o.seconds <= 0 && watch.whistle_held() && watch.whistle.held_since < 0;
+        watch.hold_until = sim.time() + (tapped ? 1.5 * Simulation::DT : o.seconds);
+    }
     void operator()(const FogSignalOrder& o) const { watch.fog_auto = o.on; }
     void operator()(const AcquireOrder& o) const
     {

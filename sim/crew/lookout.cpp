@@ -156,7 +156,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
     }
     for (auto& s : sounds) {
         auto ship = std::find_if(ships.begin(), ships.end(), [&](auto& c) { return c.id == s.id; });
-        if (reported.contains(s.id) || ship == ships.end()) continue;
+        if (s.gain < FAINTEST || reported.contains(s.id) || ship == ships.end()) continue;
         bool whistle = s.kind == SoundKind::prolonged || s.kind == SoundKind::brief;
         bool strokes = std::any_of(sounds.begin(), sounds.end(),
             [&](auto& o) { return o.id == s.id && o.kind == SoundKind::stroke; });

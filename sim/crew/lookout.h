@@ -19,6 +19,7 @@ struct Lookout {
     static constexpr double EYE_M = 30;      // height of his eye above the sea
     static constexpr double CLEAR_VIS = 13;  // nm
     static constexpr double GAP_S = 5;       // s between reports
+    static constexpr double FAINTEST = 0.1;  // gain of a signal that he can make out over the sea
 
     enum class Known { by_sight, by_sound };
     std::map<std::string, Known> reported;

@@ -52,11 +52,16 @@ std::vector<SignalGroup> SoundSignals::group(const std::vector<Blast>& blasts)
     return all;
 }
 
+double SoundSignals::free_from(double now) const
+{
+    for (auto& b : blasts) now = std::max(now, b.end() + GROUP_GAP + 0.5);
+    return now;
+}
+
 double SoundSignals::sound(std::string_view key, double now, SoundedBy by)
 {
     auto macro = std::find_if(MACROS.begin(), MACROS.end(), [&](auto& m) { return m.key == key; });
-    double from = now;
-    for (auto& b : blasts) from = std::max(from, b.end() + GROUP_GAP + 0.5);
+    const double from = free_from(now);
     for (auto& b : blasts_of(macro == MACROS.end() ? key : macro->code))
         blasts.push_back({from + b.t, b.duration, by});
     return from;
@@ -88,7 +93,7 @@ void SoundSignals::step(double now, bool held, bool automatic, NavStatus status,
         fog_next = now + 1;
         return;
     }
-    if (now < fog_next) return;
+    if (now < fog_next || held || free_from(now) > now) return;  // it never falls into another signal
     auto p = FogSignals::pattern(status, making_way, L);
     for (auto& e : p.events) {
         if (e.kind == SoundKind::prolonged || e.kind == SoundKind::brief)

@@ -48,6 +48,7 @@ struct SoundSignals {
     void reset() { *this = {}; }
     // A macro's key, or a code of its own. Waits for what is still to be sounded; returns when it starts.
     double sound(std::string_view key_or_code, double now, SoundedBy = SoundedBy::trainee);
+    double free_from(double now) const;  // s, when a signal may begin that is none with those before it
     bool sounding(double now, bool held) const;
     std::vector<BellEvent> bell_starts(double from, double now) const;
     void step(double now, bool held, bool automatic, NavStatus, bool making_way, double L);

@@ -83,12 +83,15 @@ TEST(Lookout, ReportsOneThingAtATime)
 TEST(Lookout, HearsAShipBeforeHeSeesHer)
 {
     Lookout lookout;
-    const std::vector<FogSoundEvent> whistle{{"A", SoundKind::prolonged}},
-        strokes{{"G", SoundKind::stroke}, {"G", SoundKind::bell}};
+    const std::vector<FogSoundEvent> far_off{{.id = "A", .kind = SoundKind::prolonged, .gain = 0.05}},
+        whistle{{.id = "A", .kind = SoundKind::prolonged, .gain = 0.2}},
+        strokes{{.id = "G", .kind = SoundKind::stroke, .gain = 0.2},
+            {.id = "G", .kind = SoundKind::bell, .gain = 0.2}};
     auto said = [&](double t, double range, auto& sounds) {
         auto r = lookout.step(t, {}, 0, {at("A", 40, range), at("G", 270, 1.5)}, day, 0.8, sounds);
         return r ? r->english : "";
     };
+    EXPECT_EQ(said(0, 1.9, far_off), "");
     EXPECT_EQ(said(0, 1.2, whistle), "Whistle heard on the starboard bow, Sir!");
     EXPECT_EQ(said(60, 1.0, whistle), "");
     EXPECT_EQ(said(70, 1.0, strokes), "Bell with three strokes heard abeam to port, Sir — a vessel aground!");

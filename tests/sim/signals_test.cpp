@@ -132,24 +132,33 @@ TEST(SoundSignals, TellsTheTraineesSignalsFromTheAutomaticOnes)
     EXPECT_EQ(rung.back().kind, SoundKind::gong);
 }
 
-// An automatic signal neither swallows the trainee's short blast beside it nor lets the next one into it.
-TEST(SoundSignals, KeepsSignalsBesideAnAutomaticOne)
+// An automatic signal waits until the trainee's has ended, from a key or by hand, and his next one for it.
+TEST(SoundSignals, KeepsSignalsApartFromAnAutomaticOne)
 {
     SoundSignals w;
-    auto to = [&, t = 0](double until, bool fog) mutable {
-        for (; t < std::lround(10 * until); t++) w.step(t / 10.0, false, fog, NavStatus::underway, true, 200);
+    auto to = [&, t = 0](double until, bool fog, bool held = false) mutable {
+        for (; t < std::lround(10 * until); t++) w.step(t / 10.0, held, fog, NavStatus::underway, true, 200);
     };
     to(10, false);
-    w.sound("ss", 10);  // until 13; the automatic blast begins at 11
-    to(12, true);
+    w.sound("sssss", 10);  // until 17; the automatic blast is due at 11
+    to(20.4, true);
+    EXPECT_EQ(w.blasts.size(), 5u);
+    to(21, true);
     ASSERT_EQ(w.blasts.back().by, SoundedBy::automatic);
+    EXPECT_NEAR(w.blasts.back().t, 20.5, 1e-9);
     const double end = w.blasts.back().end();
-    EXPECT_DOUBLE_EQ(w.sound("s", 12), end + 3.5);
-    w.sound("sssssssp", 30, SoundedBy::alarm);
+    EXPECT_DOUBLE_EQ(w.sound("s", 21), end + 3.5);
+    w.sound("sssssssp", 40, SoundedBy::alarm);
+
+    to(130, true);
+    to(133, true, true);  // over the time of the next
+    to(140, true);
+    EXPECT_NEAR(w.blasts.back().t, 136.5, 0.11);
     auto his = w.signals();
-    ASSERT_EQ(his.size(), 2u);
-    EXPECT_EQ(his[0].code, "ss");
+    ASSERT_EQ(his.size(), 3u);
+    EXPECT_EQ(his[0].code, "sssss");
     EXPECT_EQ(his[1].code, "s");
+    EXPECT_EQ(his[2].code, "?");
 }
 
 // The own ship sails east at 12 kn past a ship that meets her, and does what each case says.

@@ -55,6 +55,21 @@ TEST(Simulation, StandsStillForEachReason)
     EXPECT_EQ(sim.steps, 2);
 }
 
+// As on a slow PC, where one frame has both press and release.
+TEST(Simulation, ATapOfTheWhistleBetweenTwoStepsSounds)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    sail(sim, 1);
+    sim.order(HoldWhistle{INFINITY});
+    sim.order(HoldWhistle{0});
+    sail(sim, 5);
+    ASSERT_EQ(sim.watch.whistle.signals().size(), 1u);
+    EXPECT_EQ(sim.watch.whistle.signals()[0].code, "s");
+    sim.order(HoldWhistle{0});  // a key that nobody had pressed
+    sail(sim, 1);
+    EXPECT_EQ(sim.watch.whistle.blasts.size(), 1u);
+}
+
 TEST(Simulation, StopsAtACollision)
 {
     Simulation sim = under_way(ShipType::bulk);

@@ -207,9 +207,7 @@ struct BridgeCrew : DeskModule {
         mic.frame(dt);
         voice.tick(dt);
         feedback->dialogue(voice.aloud());
-        if (!plate) return;
-        write();
-        if (!orders_open) return;
+        if (!plate || !orders_open) return;
         const Vessel& own = sim().own();
         panel().show(sim().watch.helmsman.active_key(), own.telegraph, own.rudder,
             own.helm_mode == HelmMode::hand ? own.ordered_rudder : own.rudder);
@@ -251,6 +249,7 @@ struct BridgeCrew : DeskModule {
 
     void tell(HudState& hud) override
     {
+        if (plate) write();  // so that words and plate come and go together
         size = hud.phone ? 1 : 1.38;
         const bool calls = radio && radio->visible, free = plate && !holds() && !calls;
         if (hud.open != HudState::View::none && orders_open) close_orders();
