@@ -332,7 +332,8 @@ void Simulation::look_at_weather()
 BridgeWatch::Surroundings Simulation::surroundings() const
 {
     return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, own_signals(), sea ? sea->beaufort() : 0,
-        emergency.mob && !emergency.spec.drill, emergency.power()};
+        emergency.mob && !emergency.spec.drill, emergency.power(),
+        port() && channel_offset(port()->data, own().pos() * SimMath::NM).inside()};
 }
 
 static bool closing_on(const Vessel& own, const Vessel& anchored)

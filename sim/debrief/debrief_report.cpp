@@ -76,14 +76,14 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
 
 static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
 {
-    if (!r.track || !r.track->first_action)
-        return {-1, "No change of course (more than 5°) or engine order during the run."};
-    auto& a = *r.track->first_action;
-    auto did = a.course ? fmt::format("course altered to {} (largest alteration {}°)",
-                   a.dev > 0 ? "starboard" : "port", std::lround(std::abs(r.max_alt)))
-                        : fmt::format("engine order {}",
-                            a.order == Telegraph::STOP ? TELEGRAPH(a.order) : ORDER_LABEL(a.order));
-    if (!a.id.empty()) did += fmt::format("; vessel {} was {} off", a.id, dist(a.range, units, 1));
+    if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
+    const Action& a = r.actions.front();
+    auto did = a.course()
+        ? fmt::format("course altered to {} by {}°", a.turned > 0 ? "starboard" : "port",
+            std::lround(std::abs(a.turned)))
+        : fmt::format("engine order {}", a.to == Telegraph::STOP ? TELEGRAPH(a.to) : ORDER_LABEL(a.to));
+    if (!a.closing.empty())
+        did += fmt::format("; vessel {} was {} off", a.closing[0].id, dist(a.closing[0].nm, units, 1));
     return {a.t, fmt::format("T+{} — {}", clock(a.t), did)};
 }
 

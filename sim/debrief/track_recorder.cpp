@@ -50,19 +50,10 @@ void TrackRecorder::stop(const Situation& s)
 void TrackRecorder::observe(const Situation& s)
 {
     t = s.t;
-    if (!reference) reference = {s.own.hdg, s.own.telegraph};
-    const Closest* near = nullptr;
-    double near_range = std::numeric_limits<double>::infinity();
     for (size_t i = 1; i < std::min(nearest.size(), s.others.size() + 1); i++) {
         double d = distance(s.others[i - 1].pos, s.own.pos);
         if (d < nearest[i].d) nearest[i].d = d, nearest[i].t = t;
-        if (d < near_range) near = &nearest[i], near_range = d;
     }
-    if (first_action) return;
-    double dev = ang_diff(reference->first, s.own.hdg);
-    bool course = std::abs(dev) > ACTION_DEG;
-    if (course || s.own.telegraph != reference->second)
-        first_action = {t, course, dev, s.own.telegraph, near ? near->id : "", near_range};
 }
 
 // Every other row goes.

@@ -17,20 +17,11 @@ public:
     static constexpr double SAMPLE_S = 2;
     static constexpr int CAP = 1800, MIN_CAP = 16, MAX_CAP = 7200;  // rows
     static constexpr int MAX_FLOATS = 400000;
-    static constexpr double ACTION_DEG = 5;  // off the first heading
 
     struct Pose {
         dvec2 pos{};     // nm
         double hdg = 0;  // degrees true
         double sog = 0;  // kn
-    };
-    struct FirstAction {
-        double t = 0;
-        bool course = false;  // else speed
-        double dev = 0;       // degrees off the first heading, to starboard positive
-        Telegraph order{};
-        std::string id;  // the nearest vessel, and how far off she was
-        double range = std::numeric_limits<double>::infinity();  // nm
     };
     struct Closest {
         int idx = -1;  // her column
@@ -41,7 +32,6 @@ public:
 
     std::vector<std::string> ids;  // the own ship's is "OWN", first
     std::vector<double> lens;      // m
-    std::optional<FirstAction> first_action;
     double t = 0;  // s, last seen
     bool active = false;
 
@@ -73,7 +63,6 @@ private:
     std::vector<float> buf;  // a row: time, then x, y, heading and speed of each column
     std::vector<std::pair<double, SignalsShown>> changes;
     std::vector<Closest> nearest;
-    std::optional<std::pair<double, Telegraph>> reference;  // heading and order at the start
 
     const float* row_at(int row) const { return &buf[size_t(row) * size_t(width)]; }
     void thin_out();

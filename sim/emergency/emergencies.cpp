@@ -108,24 +108,25 @@ void Emergencies::after(double delay, std::string who, std::string text, Then th
 
 bool Emergencies::record(EmergencyAct id)
 {
-    return acts.emplace(id, since()).second;
+    return acts.emplace(id, clock()).second;
 }
 
 void Emergencies::carry_out(Then then, Vessel& own)
 {
     switch (then) {
     case Then::nothing:
+    case Then::crew_there:
         break;
     case Then::engine_ready:
         engine.ready = true;
         break;
     case Then::slowdown_over:
         own.engine.max_frac = 1;
-        fixed = since();
+        fixed = clock();
         alarm.clear();
         break;
     case Then::fire_found:
-        if (!fire.confirmed) fire.confirmed = since();
+        if (!fire.confirmed) fire.confirmed = clock();
         break;
     }
 }
@@ -156,6 +157,7 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
         carry_out(m.then, own);
     }
 
+    if (nuc_on && !nuc && !fixed) nuc_dark += dt;
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (std::abs(ORDER_FRAC[own.telegraph]) <= 0.64) record(slow);
     // The emergency generator brings hand steering by itself.
@@ -205,6 +207,7 @@ void Emergencies::begin(const EmergencyScene& scene)
         begin_engine(own);
         break;
     case Kind::fire:
+        fire.hdg0 = own.hdg;
         alarm = fmt::format("FIRE ALARM · {}", fire_zone(spec.cause).label);
         say("Fire detection", fmt::format("Fire alarm — {}.", title_case(fire_zone(spec.cause).label)));
         break;

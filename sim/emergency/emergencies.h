@@ -54,6 +54,7 @@ struct Emergencies {
         std::optional<double> obeyed;  // when it first stood at the slowdown or below
     };
     struct Fire {
+        double hdg0 = 0;  // degrees true, at the alarm
         std::optional<double> confirmed, out;
         double wind_ok_t = 0;              // s the wind has kept smoke off the ship
         std::optional<double> wind_ok_at;  // since when, once a minute was full
@@ -73,6 +74,7 @@ struct Emergencies {
     std::optional<double> fixed;            // under control
     bool nuc = false;                       // the not-under-command signal is up
     std::optional<double> nuc_on, nuc_off;  // first shown; last taken down
+    double nuc_dark = 0;                    // s without it from then on, while she needed it
     int nfu_dir = 0;                        // the tiller: -1 port, 1 starboard
     Power power_now = Power::main;
     Steering steering;
@@ -94,6 +96,7 @@ struct Emergencies {
     bool armed() const { return spec.kind != EmergencyKind::none && !t0; }
     bool active() const { return t0.has_value(); }
     double since() const { return t0 ? now - *t0 : 0; }
+    double clock() const { return std::floor(since() + 1e-6); }  // as it is shown, and as limits count
     static std::string_view title(EmergencyKind kind);
     std::string_view title() const { return title(spec.kind); }
     std::optional<double> act_t(EmergencyAct id) const;
@@ -119,7 +122,7 @@ struct Emergencies {
     std::optional<EmergencyDebrief> debrief() const;
 
 private:
-    enum class Then { nothing, engine_ready, slowdown_over, fire_found };
+    enum class Then { nothing, engine_ready, slowdown_over, fire_found, crew_there };
     struct Later {
         double due;
         std::string who, text;

@@ -61,13 +61,13 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
     case EmergencyAct::nuc:
         nuc = !nuc;
         if (nuc) {
-            if (!nuc_on) nuc_on = since();
+            if (!nuc_on) nuc_on = clock();
             nuc_off.reset();
             say("Bridge",
                 format("Not-under-command signal shown: {}.",
                     scene.tod == TimeOfDay::day ? "two black balls" : "two all-round red lights"));
         } else {
-            nuc_off = since();
+            nuc_off = clock();
             say("Bridge", "Not-under-command signal taken down.");
         }
         break;

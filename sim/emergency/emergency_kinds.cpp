@@ -56,7 +56,9 @@ void Emergencies::begin_steering(Vessel& own)
 
 void Emergencies::try_remedy(EmergencyAct id)
 {
-    if (fixed || steering.under_way != Remedy::none) return;
+    // While the crew is on its way, the bridge may still find what works.
+    const bool waits = steering.under_way == Remedy::local && id != local;
+    if (fixed || (steering.under_way != Remedy::none && !waits)) return;
     steering.tries.push_back(id);
     auto start = [&](Remedy remedy, double delay) {
         steering.under_way = remedy;
@@ -85,7 +87,8 @@ void Emergencies::try_remedy(EmergencyAct id)
     } else {
         start(Remedy::local, LOCAL_TIME);
         say("Bridge", "Emergency steering! Second Officer and AB to the steering gear room — local control.");
-        after(LOCAL_TIME / 2, "Steering gear room", "At the steering gear — changing over to local control.");
+        after(LOCAL_TIME / 2, "Steering gear room", "At the steering gear — changing over to local control.",
+            Then::crew_there);
     }
 }
 
@@ -93,8 +96,9 @@ void Emergencies::step_steering(Vessel& own)
 {
     Steering& s = steering;
     if (s.under_way != Remedy::none && !fixed && now >= s.due) {
-        fixed = since();
+        fixed = clock();
         own.failures.steering = false;
+        std::erase_if(later, [](const Later& m) { return m.then == Then::crew_there; });
         s.mode = s.under_way;
         alarm.clear();
         if (s.mode == Remedy::pump)
@@ -225,7 +229,7 @@ void Emergencies::reset_shutdown(Vessel& own, double cap, std::string text)
 void Emergencies::take_up(Vessel& own)
 {
     if (!engine.running || fixed || own.telegraph == Telegraph::STOP) return;
-    fixed = since();
+    fixed = clock();
     record(restart);
 }
 
@@ -234,7 +238,7 @@ void Emergencies::step_engine(Vessel& own, double dt)
     double order = std::abs(ORDER_FRAC[own.telegraph]);
     if (spec.cause == Cause::slowdown) {
         if (!fixed && order > SLOWDOWN_FRAC) engine.over_t += dt;
-        if (!engine.obeyed && order <= SLOWDOWN_FRAC) engine.obeyed = since();
+        if (!engine.obeyed && order <= SLOWDOWN_FRAC) engine.obeyed = clock();
         return;
     }
     reset_shutdown(own, TRIP_POWER, "Shutdown reset — engine on bridge control, HALF AHEAD at most.");
@@ -257,7 +261,7 @@ bool Emergencies::wind_ok(bool aft, double rel)
 
 void Emergencies::step_fire(const EmergencyScene& scene, double dt)
 {
-    double s = since();
+    const double s = clock();
     if (!fire.confirmed && s >= FIRE_SELF && !done(check)) {
         fire.confirmed = s;
         say("Lookout",
@@ -270,7 +274,11 @@ void Emergencies::step_fire(const EmergencyScene& scene, double dt)
     if (!fire.confirmed || fire.out) return;
 
     auto wind = SimMath::relative_wind(scene.wind_dir, scene.wind_kn, scene.own.hdg, scene.own.vel());
-    bool clear = wind_ok(fire_aft(), wind.angle) && wind.speed > 0.5;
+    // Her speed alone draws it ahead too: that is no manoeuvre.
+    const double off = SimMath::ang_diff(scene.own.hdg, scene.wind_dir);
+    const bool brought
+        = std::abs(SimMath::ang_diff(fire.hdg0, scene.own.hdg)) >= 10 || wind_ok(fire_aft(), off);
+    const bool clear = brought && wind_ok(fire_aft(), wind.angle) && wind.speed > 0.5;
     fire.wind_ok_t = clear ? fire.wind_ok_t + dt : 0;
     if (fire.wind_ok_t >= 60 && !fire.wind_ok_at) fire.wind_ok_at = s - 60;
 

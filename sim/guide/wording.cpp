@@ -100,6 +100,16 @@ std::string Asks::with(std::string_view figures) const
     return format("{} — {}", all, figures);
 }
 
+// On the way to the new course a ship may come close who didn't before.
+int blasts_for(const Simulation& sim, double course)
+{
+    const Situation& now = sim.watch.now;
+    const double turn = sim.watch.conduct.would_turn(course);
+    const dvec2 then = SimMath::vec_from_course(course, length(now.own.vel));
+    const bool seen = must_be_told(now, now.own.vel, sim.vis_nm) || must_be_told(now, then, sim.vis_nm);
+    return std::abs(turn) < Action::CLEAR || !seen ? 0 : turn > 0 ? 1 : 2;
+}
+
 bool making_fog_signal(const Simulation& sim)
 {
     return sim.watch.fog_auto || sim.watch.whistle_held();

@@ -29,19 +29,14 @@ bool alters_to_port(const PortData& port, const Vessel& own, const Contacts& oth
     });
 }
 
-static double half_width(const PortWorld& port)
-{
-    return port.data.channel ? port.data.channel->half_w.value_or(160) : 0;
-}
-
 void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips& ships, double dt)
 {
     if (!scene.port) return;
     const Vessel& own = scene.own;
-    const auto [off, along, way] = channel_offset(scene.port->data, scene.pos());
-    if (std::abs(off) < half_width(*scene.port) + 60 && along > 300) {
+    const ChannelOffset at = channel_offset(scene.port->data, scene.pos());
+    if (at.inside()) {
         chan_t += dt;
-        if (off > 0) stbd_t += dt;
+        if (at.off > 0) stbd_t += dt;
         if (own.stw > max_kn + 0.5) fast_t += dt;
     }
     constexpr double small = 50;  // m: shorter ones are small craft
@@ -89,7 +84,7 @@ bool ChannelPassage::arrived(const MissionScene& scene, const std::string& goal)
 void ChannelPassage::lines(
     const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const
 {
-    double off = channel_offset(scene.port->data, scene.pos()).off, half = half_width(*scene.port);
+    const auto [off, along, way, half] = channel_offset(scene.port->data, scene.pos());
     if (std::abs(off) < half)
         out.push_back({format("Channel: {} m {} of centre", int(std::abs(off)), off > 0 ? "stbd" : "port"),
             off > 0 ? Mark::ok : Mark::bad});

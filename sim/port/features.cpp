@@ -101,7 +101,7 @@ ChannelOffset channel_offset(const PortData& d, dvec2 pos)
 {
     if (!d.channel) return {std::numeric_limits<double>::infinity()};
     auto n = nearest(d.channel->pts, pos);
-    return {-n.off, n.along, SimMath::course_of(n.way)};
+    return {-n.off, n.along, SimMath::course_of(n.way), d.channel->half_w.value_or(160)};
 }
 
 TssPosition tss_where(const PortTss& tss, dvec2 pos)

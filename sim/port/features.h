@@ -16,6 +16,10 @@ struct ChannelOffset {
     double off = 0;    // m, positive on the starboard side of a ship bound inward; infinite without a channel
     double along = 0;  // m from the seaward end
     double way = 0;    // degrees true, inward, of the leg she is in
+    double half = 0;   // m, half the channel's width
+
+    // On her way in it, with a little room beside the buoys
+    bool inside() const { return std::abs(off) < half + 60 && along > 300; }
 };
 ChannelOffset channel_offset(const PortData&, dvec2 pos);
 

@@ -117,7 +117,7 @@ TEST(Emergencies, SteeringRemedies)
         {Cause::total, {{30, local}}, 120, 30, 10},
         {Cause::pump, {{30, local}}, 120, 20, 5},
         {Cause::pump, {{10, nfu}, {144, pump2}}, 150, 15, 10},
-        {Cause::pump, {{20, local}, {25, pump2}}, 110, 22, 5},  // one remedy at a time
+        {Cause::pump, {{20, local}, {25, pump2}}, 31, 30, 5},  // while the crew is on its way
         {Cause::control, {{10, pump2}}, -1, 0, 10},
     };
     for (const auto& [cause, acts, back, changeover, procedure] : cases) {
