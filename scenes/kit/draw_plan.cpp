@@ -25,7 +25,7 @@ RenderCaps render_caps(bool phone)
     caps.device = phone ? DeviceClass::phone : light_pc() ? DeviceClass::light_pc : DeviceClass::pc;
     caps.light = caps.device != DeviceClass::pc;
     std::string name = reinterpret_cast<const char*>(gl::GetString(GL_RENDERER));
-    caps.software = name.find("llvmpipe") != std::string::npos || name.find("softpipe") != std::string::npos;
+    caps.software = gl::emulated();
     caps.weak = weak_gpu(name);
     GLint most = 0;
     gl::GetIntegerv(GL_MAX_TEXTURE_SIZE, &most);

@@ -15,6 +15,11 @@ struct RenderCaps {
     bool software = false;  // no graphics processor
     bool weak = false;      // a slow one
     int shadow_atlas = 8192;
+
+    bool spared() const  // a PC that gives way by itself, for good
+    {
+        return device == DeviceClass::light_pc || (device == DeviceClass::pc && software);
+    }
 };
 RenderCaps render_caps(bool phone);  // asks the open window's driver, and TN_LITEPC
 bool weak_gpu(std::string_view adapter);

@@ -112,7 +112,7 @@ void Graphics::pace(glm::ivec2 window, double period)
 bool Graphics::tune(double ms)
 {
     using enum PcTune::Verdict;
-    if (caps.device != DeviceClass::light_pc || !settings.pc_tune || heat.on) return false;
+    if (!caps.spared() || !settings.pc_tune || heat.on) return false;
     const PcTune::Verdict found = pc_tune.feed(ms);
     if (found == fine || settings.battery_saver) return false;
     const bool lower = found == slow && settings.quality != GraphicsLevel::low;

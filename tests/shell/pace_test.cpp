@@ -8,8 +8,8 @@ struct Machine {
     ShellSettings settings{false};
     Graphics graphics;
 
-    explicit Machine(DeviceClass device = DeviceClass::pc)
-        : graphics(settings, {.device = device}, MobileSession(), nullptr)
+    explicit Machine(const RenderCaps& caps = {})
+        : graphics(settings, caps, MobileSession(), nullptr)
     {
         settings.quality = GraphicsLevel::high;
         graphics.pace({1280, 720}, 1 / 60.);
@@ -45,20 +45,24 @@ TEST(Graphics, GivesWayOnTheBridgeAlone)
 // A PC for which the picture stays too slow is spared for good, unless the trainee has chosen it so.
 TEST(Graphics, SparesASlowPC)
 {
+    const RenderCaps light{.device = DeviceClass::light_pc}, no_card{.software = true},
+        phone{.device = DeviceClass::phone, .software = true};
     const struct {
-        DeviceClass device;
+        RenderCaps caps;
         bool may;
         double ms;
         GraphicsLevel quality;
         bool saver;
     } cases[] = {
-        {DeviceClass::light_pc, true, 80, GraphicsLevel::low, false},
-        {DeviceClass::light_pc, true, 300, GraphicsLevel::high, true},
-        {DeviceClass::light_pc, false, 300, GraphicsLevel::high, false},
-        {DeviceClass::pc, true, 300, GraphicsLevel::high, false},
+        {light, true, 80, GraphicsLevel::low, false},
+        {light, true, 300, GraphicsLevel::high, true},
+        {light, false, 300, GraphicsLevel::high, false},
+        {no_card, true, 300, GraphicsLevel::high, true},
+        {{}, true, 300, GraphicsLevel::high, false},
+        {phone, true, 300, GraphicsLevel::high, false},
     };
     for (auto& c : cases) {
-        Machine m(c.device);
+        Machine m(c.caps);
         m.settings.pc_tune = c.may;
         m.run(14, c.ms, Screen::menu);
         EXPECT_EQ(std::pair(m.settings.quality, m.settings.battery_saver), std::pair(c.quality, c.saver))
