@@ -27,7 +27,7 @@ void Shadows::place(const View& v, const DirectLight& sun, DepthRange depth)
     cascades = sun.shadows && sun.energy > 0 && q.shadow_atlas > 0 ? q.cascades : 0;
     if (!texture || (cascades && size != q.shadow_atlas)) {
         size = cascades ? q.shadow_atlas : 4;
-        texture = gl::texture({size, size}, GL_DEPTH_COMPONENT24);
+        texture = gl::texture({size, size}, GL_DEPTH_COMPONENT16);
         gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         gl::TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
         target = gl::framebuffer(0, texture);
