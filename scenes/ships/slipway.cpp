@@ -42,13 +42,9 @@ static Batch profile(const Slipway& s)
     const HouseFigures& f = s.model.house;
     Batch b;
     b.key = Role::thin;
-    for (const Batch::Surf& surf : s.hull.surfs)
-        if (surf.key == Role::shell) {
-            const uint32_t c = surf.vertices.back().color;
-            b.col = {float(c & 255) / 255, float(c >> 8 & 255) / 255, float(c >> 16 & 255) / 255};
-        }
+    b.col = s.model.topsides;
     const double high = 0.8 * s.edge;
-    b.line({0, 0.55 * high, -0.47 * h.L}, {0, 0.55 * high, 0.45 * h.L}, high);
+    b.line({0, 0.55 * high, -0.43 * h.L}, {0, 0.55 * high, 0.45 * h.L}, high);
     for (Vertex& v : b.surfs.back().vertices)
         v.uv2.x = float(0.1 * h.L);  // the eye tells a dark line on the water that a picture would wash out
     b.col = Palette::ENAMEL;

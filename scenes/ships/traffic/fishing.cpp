@@ -124,7 +124,7 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
 }
 
 // The boom with the power block that hauls the seine over the side.
-dvec3 seine_boom(Trader& t, double mast_z, double top)
+void seine_boom(Trader& t, double mast_z, double top)
 {
     Batch &b = t.s.structure, &f = t.s.fittings, &lines = t.s.lines;
     const dvec3 heel{0, t.fb + 2.5, mast_z + 0.3}, tip{0, top - 0.5, t.stern - 0.25 * t.L};
@@ -139,21 +139,41 @@ dvec3 seine_boom(Trader& t, double mast_z, double top)
         lines.line({0, top - 0.6, mast_z}, {0.46 * t.B * side, t.fb, mast_z + 0.8}, 0.03);
         lines.line(tip, {0.44 * t.B * side, t.fb, t.stern - 1.4}, 0.03);
     }
-    return block;
 }
 
-// The seine piled on the after deck, with its floats on one side, and the skiff that tows its end.
-void seine(Trader& t, dvec3 block)
+// Net lying in folds: a low heap with a ragged edge.
+void heap(Batch& b, dvec3 at, double r, double high)
+{
+    constexpr double PROFILE[][2] = {{1, 0}, {0.97, 0.22}, {0.84, 0.55}, {0.62, 0.84}, {0.3, 1}};  // out, up
+    const int n = b.coarse ? 8 : 26;
+    std::vector<Ring> rings;
+    for (auto [out, up] : PROFILE) {
+        Ring ring;
+        for (int i = 0; i < n; ++i) {
+            const double a = 2 * SimMath::PI * i / n,
+                         fold = std::sin(5 * a + 4 * up) + 0.7 * std::sin(11 * a - 7 * up);
+            const double wide = r * out * (1 + 0.06 * fold);
+            ring.push_back(at
+                + dvec3(0.9 * wide * std::cos(a), high * up * (1 + 0.1 * fold), 1.25 * wide * std::sin(a)));
+        }
+        rings.push_back(std::move(ring));
+    }
+    b.loft(rings, false, true);
+}
+
+// The seine piled on the after deck, its floats heaped along one side, and the skiff that tows its end.
+void seine(Trader& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings;
-    double z = t.stern - 0.2 * t.L, r = 0.3 * t.B, fb = t.fb;
-    b.key = Role::canvas, b.col = {0.1f, 0.16f, 0.12f}, b.ball({0, fb, z}, r, 14, 5, 0);
-    b.cyl({0, fb + 0.8 * r, z}, block - dvec3(0, 0.5, 0), 0.32, 0.16, 7, false);  // up to the block
-    f.key = Role::canvas, f.col = hex(0xe8a81c);
-    for (int i = 0; i < 22; ++i) {
-        double a = 0.55 * i, out = 0.72 * r + 0.12 * (i % 3);
-        double up = std::sqrt(std::max(0.0, r * r - out * out));
-        f.ball({out * std::cos(a), fb + up + 0.05, z + out * std::sin(a)}, 0.13, 6, 4);
+    double z = t.stern - 0.24 * t.L, r = 0.3 * t.B, fb = t.fb;
+    b.key = Role::canvas, b.col = {0.1f, 0.16f, 0.12f}, heap(b, {0.12 * t.B, fb, z}, r, 0.5 * r);
+    b.col = {0.13f, 0.2f, 0.16f}, heap(b, {0.2 * t.B, fb + 0.3 * r, z - 0.35 * r}, 0.55 * r, 0.4 * r);
+    f.key = Role::canvas;
+    for (int i = 0; i < 90; ++i) {  // on their line, coil upon coil
+        const double a = 0.83 * i, out = 0.55 * r * (1 - i / 130.0);
+        f.col = i % 5 ? hex(0xc98a1e) : hex(0x8f3b22);
+        f.ball({-0.24 * t.B + 0.62 * out * std::cos(a), fb + 0.14 + 0.006 * i, z + 1.7 * out * std::sin(a)},
+            0.12, 6, 4);
     }
     f.key = Role::paint;
     b.key = Role::paint, b.col = {0.75f, 0.2f, 0.12f},
@@ -210,7 +230,7 @@ void seiner(Slipway& s, Fittings& gear)
     dvec3 side = sidelights(s, {h.room + 0.3, tier + 1.4, h.front + 0.8});
     double top = fishing_mast(t, side.y);
     dvec3 mast = light_pole(s, {0, t.fb, mast_z}, top, 0.22);
-    seine(t, seine_boom(t, mast_z, top));
+    seine_boom(t, mast_z, top), seine(t);
     dvec3 stern{0, t.fb + 1.6, t.stern - 0.1};
     s.fittings.col = ENAMEL,
     s.fittings.cyl({0, t.fb, stern.z - 0.15}, stern - dvec3(0, -0.1, 0.15), 0.05, 0.05, 6);

@@ -41,10 +41,27 @@ HullForm form_of(const Slipway& s, Trader::Form form)
     return h;
 }
 
-Trader lay_keel(Slipway& s, Fittings& gear, const HullForm& form, Color deck, int livery)
+static const Livery& livery_of(const Slipway& s, int livery)
 {
     unsigned row = livery < 0 ? s.order.seed : unsigned(livery);
-    const Livery& paint = LIVERIES[row % std::size(LIVERIES)];
+    return LIVERIES[row % std::size(LIVERIES)];
+}
+
+static Trader trader(Slipway& s, Fittings& gear, const Livery& paint, Color deck)
+{
+    return {.s = s, .gear = gear, .paint = paint, .deck = deck, .random = Random(s.order.seed * 7919 + 13)};
+}
+
+Trader lay_own_keel(Slipway& s, Fittings& gear, const HullForm& form, Color deck, int livery)
+{
+    const Livery& paint = livery_of(s, livery);
+    s.model.hull = form, s.model.topsides = paint.hull;
+    return trader(s, gear, paint, deck);
+}
+
+Trader lay_keel(Slipway& s, Fittings& gear, const HullForm& form, Color deck, int livery)
+{
+    const Livery& paint = livery_of(s, livery);
     s.lay(form,
         {.topsides = paint.hull,
             .deck = deck,
@@ -53,7 +70,7 @@ Trader lay_keel(Slipway& s, Fittings& gear, const HullForm& form, Color deck, in
             = form.fc_h > 4 ? paint.hull : ENAMEL});  // a high one joins a house as broad as the hull
     if (s.L >= 60) hull_marks(s);
     if (s.L >= 120) s.fittings.coarse = true;  // nobody stands on her deck
-    return {.s = s, .gear = gear, .paint = paint, .deck = deck, .random = Random(s.order.seed * 7919 + 13)};
+    return trader(s, gear, paint, deck);
 }
 
 void fore_gear(Trader& t, double scale)

@@ -2,6 +2,8 @@
 #include "base/random.h"
 #include "scenes/ships/fittings.h"
 #include "scenes/ships/slipway.h"
+#include <functional>
+#include <span>
 
 // What the ships of the traffic have in common. A builder lays the keel, draws what makes her kind, and says
 // last where her lights burn:
@@ -50,6 +52,14 @@ inline Trader lay_keel(Slipway& s, Fittings& gear, Trader::Form form, Color deck
     if (bulwark > 0) h.bw_h = bulwark;
     return lay_keel(s, gear, h, deck, livery);
 }
+
+// For a hull with lines of its own, which her builder planks; the form is what others take her for.
+Trader lay_own_keel(Slipway&, Fittings&, const HullForm&, Color deck, int livery);
+
+// Its skin and deck. `at(s, row)`: a point to starboard, s from 0 at the transom to 1 at the stem, the rows
+// from the deck's edge down to the keel, with a colour between each and the next.
+void plank(
+    Slipway&, std::span<const Color> bands, Color deck, const std::function<glm::dvec3(double, int)>& at);
 
 // Anchors, windlasses, bitts and chocks; `scale` for small craft.
 void fore_gear(Trader&, double scale = 1);

@@ -155,6 +155,7 @@ void tug(Slipway& s, Fittings& gear)
 {
     s.model.hull = HullForm::container(s.L, s.B, s.D, s.d);
     s.model.hull.x_tr = -s.L / 2;
+    s.model.topsides = LIVERIES[s.order.seed % std::size(LIVERIES)].hull;
     TugPlan t{s, gear, LIVERIES[s.order.seed % std::size(LIVERIES)], {s.L, s.B, s.d, s.fb}, s.L >= 30};
     tug_hull(t), tug_bulwarks(t), tug_fenders(t);
     tug_house(t), tug_funnels(t), tug_mast(t);

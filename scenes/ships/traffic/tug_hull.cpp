@@ -1,5 +1,6 @@
 #include "base/sim_math.h"
 #include "engine/mesh/outlines.h"
+#include "scenes/ships/traffic/frame.h"
 #include "scenes/ships/traffic/tug_parts.h"
 #include <algorithm>
 #include <cmath>
@@ -72,47 +73,9 @@ dvec3 point(const TugLines& l, int row, double s)
 
 void tug_hull(TugPlan& t)
 {
-    Batch& b = t.s.hull;
     const TugPaint& p = t.paint;
-    const int n = t.s.order.far ? 14 : 38;
-    auto station = [&](int i) { return 1 - pow(1 - double(i) / n, 1.35); };  // closer toward the bow
-    auto at
-        = [&](int i, int row) { return point(t.lines, clamp(row, 0, ROWS - 1), station(clamp(i, 0, n))); };
-    auto normal = [&](int i, int row) {
-        dvec3 c = cross(at(i + 1, row) - at(i - 1, row), at(i, row + 1) - at(i, row - 1));
-        if (dot(c, c) < 1e-8) c = row > 3 ? dvec3(1, -0.3, 0) : dvec3(1, 0, 0);
-        c = normalize(c);
-        if (c.x < 0) c = -c;
-        if (row > 4 && at(i, row).x < 0.05 && c.y > 0) c.y = -c.y;
-        return c;
-    };
     const Color bands[] = {p.strake, p.hull, p.hull, BOOT, ANTIFOUL, ANTIFOUL};
-    b.key = Role::shell;
-    for (int band = 0; band + 1 < ROWS; ++band) {
-        b.col = bands[band];
-        for (dvec3 side : {dvec3(1), PORT}) {
-            uint32_t first = 0;
-            for (int i = 0; i <= n; ++i)
-                for (int row : {band, band + 1}) {
-                    uint32_t v = b.vtx(at(i, row) * side, normal(i, row) * side);
-                    if (i == 0 && row == band) first = v;
-                }
-            for (uint32_t v = first; v < first + 2 * uint32_t(n); v += 2) b.quad_i(v, v + 2, v + 3, v + 1);
-        }
-        dvec3 high = at(0, band), low = at(0, band + 1);
-        b.quad(high, low, low * PORT, high * PORT, {0, 0, 1});
-    }
-    for (int i = 0; i < n; ++i) {
-        dvec3 p0 = at(i, 6), p1 = at(i + 1, 6);
-        b.col = ANTIFOUL, b.quad(p0, p1, p1 * PORT, p0 * PORT, {0, -1, 0});
-    }
-    b.key = Role::deck, b.col = p.deck;
-    for (int i = 0; i < n; ++i)
-        for (dvec3 side : {dvec3(1), PORT}) {
-            dvec3 p0 = at(i, 0), p1 = at(i + 1, 0);
-            b.quad(p0 * side, p1 * side, {0, p1.y + 0.12, p1.z}, {0, p0.y + 0.12, p0.z}, {0, 1, 0});
-        }
-    b.key = Role::paint;
+    plank(t.s, bands, p.deck, [&](double along, int row) { return point(t.lines, row, along); });
 
     Batch& f = t.s.fittings;
     double d = t.lines.d, z = 0.34 * t.L;

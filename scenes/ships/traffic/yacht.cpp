@@ -1,3 +1,4 @@
+#include "base/sim_math.h"
 #include "engine/mesh/outlines.h"
 #include "scenes/ships/deck_gear.h"
 #include "scenes/ships/ships.h"
@@ -12,6 +13,94 @@ namespace {
 
 constexpr Color GELCOAT{0.94f, 0.94f, 0.92f}, SPAR{0.8f, 0.81f, 0.82f}, WIRE{0.15f, 0.15f, 0.16f},
     SAIL{0.93f, 0.92f, 0.88f}, TEAK{0.62f, 0.5f, 0.34f};
+
+// Sharp at the stem, broadest abaft the mast, drawn in toward the transom; her deck's edge rises to both
+// ends. s: 0 at the transom, 1 at the stem.
+struct Lines {
+    double L, B, fb, stern;
+
+    static double plan(double s, double transom, double entry)  // share of the half-beam
+    {
+        constexpr double BROADEST = 0.42;
+        if (s < BROADEST) return 1 - (1 - transom) * SimMath::square(1 - s / BROADEST);
+        return 1 - std::pow((s - BROADEST) / (1 - BROADEST), entry);
+    }
+    double sheer(double s) const
+    {
+        constexpr double LOWEST = 0.35;
+        double up = s > LOWEST ? 0.038 * SimMath::square((s - LOWEST) / (1 - LOWEST))
+                               : 0.012 * SimMath::square(1 - s / LOWEST);
+        return fb + up * L;
+    }
+
+    // From the deck's edge by the strake under it and the topsides to the waterline, the bilge and the keel
+    static constexpr int ROWS = 8;
+    dvec3 at(double s, int row) const
+    {
+        struct Row {
+            double breadth, transom, entry, fore,
+                aft;  // fore, aft: m a metre of length from stem and transom
+        };
+        constexpr Row rows[ROWS]
+            = {{1, 0.7, 2, 0, 0}, {1, 0.7, 2, 0.004, 0.001}, {0.985, 0.66, 1.9, 0.025, 0.006},
+                {0.93, 0.56, 1.7, 0.055, 0.014}, {0.91, 0.52, 1.65, 0.062, 0.016},
+                {0.89, 0.48, 1.6, 0.068, 0.018}, {0.55, 0.25, 1.5, 0.11, 0.06}, {0.01, 0.01, 1.5, 0.15, 0.1}};
+        const Row& r = rows[row];
+        const double deck = sheer(s),
+                     heights[ROWS]
+            = {deck, deck - 0.12, 0.55 * deck, 0.16, 0.07, -0.05, -0.028 * L, -0.04 * L};
+        return {B / 2 * r.breadth * plan(s, r.transom, r.entry), heights[row],
+            std::lerp(stern - r.aft * L, -L / 2 + r.fore * L, s)};
+    }
+    dvec3 edge(double s, double side, double in = 0) const
+    {
+        dvec3 p = at(s, 0);
+        return {side * std::max(p.x - in, 0.0), p.y, p.z};
+    }
+};
+
+void hull(Trader& t, const Lines& l)
+{
+    const Color side = t.paint.hull, strake = side.r > 0.5f ? NAVY : GELCOAT,
+                boot = side.r > 0.5f ? NAVY : GELCOAT;
+    const Color bands[Lines::ROWS - 1] = {strake, side, side, boot, ANTIFOUL, ANTIFOUL, ANTIFOUL};
+    plank(t.s, bands, t.deck, [&](double s, int row) { return l.at(s, row); });
+    Batch& f = t.s.fittings;
+    f.col = ANTIFOUL, f.box({0, -0.07 * t.L, 0.02 * t.L}, {0.25, 0.07 * t.L, 0.14 * t.L});  // keel and rudder
+    f.box({0, -0.05 * t.L, t.stern - 0.1 * t.L}, {0.08, 0.08 * t.L, 0.04 * t.L});
+    f.col = TEAK;  // toe rail
+    constexpr int PIECES = 24;
+    for (double u : {-1.0, 1.0})
+        for (int i = 0; i < PIECES; ++i)
+            f.bar(l.edge(double(i) / PIECES, u, 0.03) + dvec3(0, 0.03, 0),
+                l.edge(double(i + 1) / PIECES, u, 0.03) + dvec3(0, 0.03, 0), 0.06);
+}
+
+// Two wires on thin stanchions, between a pulpit at the bow and one at the stern.
+void lifelines(Trader& t, const Lines& l)
+{
+    Batch& w = t.s.lines;
+    constexpr double HIGH = 0.62, IN = 0.07;  // m
+    const dvec3 up{0, HIGH, 0}, half = 0.52 * up;
+    const double last = 0.9, step = 1.9 / t.L;
+    auto tube = [&](dvec3 a, dvec3 b) { w.col = SPAR, w.line(a, b, 0.03); };
+    for (double side : {-1.0, 1.0}) {
+        const int n = int(last / step);
+        auto foot = [&](int i) { return l.edge(0.01 + last * i / n, side, IN); };
+        for (int i = 0; i <= n; ++i) {
+            tube(foot(i), foot(i) + up);
+            w.col = {0.55f, 0.56f, 0.57f};
+            if (i < n)
+                for (dvec3 high : {up, half}) w.line(foot(i) + high, foot(i + 1) + high, 0.012);
+        }
+        const dvec3 bow = l.edge(0.985, side, 0) + dvec3(0.12 * side, 0, 0);
+        tube(foot(n) + up, bow + up), tube(bow + up, bow * dvec3(0, 1, 1) + up - dvec3(0, 0, 0.1));
+        tube(foot(n) + half, bow + half), tube(bow, bow + up);
+        const dvec3 quarter = foot(0);
+        tube(quarter + up, quarter * dvec3(0.25, 1, 1) + up),
+            tube(quarter + half, quarter * dvec3(0.25, 1, 1) + half);
+    }
+}
 
 void cabin(Trader& t, double front, double back)
 {
@@ -125,22 +214,26 @@ void sails(Trader& t, const Rig& r)
 void yacht(Slipway& s, Fittings& gear)
 {
     constexpr int LIVERIES[] = {4, 0, 3};
-    Trader t = lay_keel(s, gear, Trader::fine, TEAK, LIVERIES[s.order.seed % 3], 0.08);
+    HullForm form = form_of(s, Trader::fine);
+    form.fc_h = 0, form.bw_h = 0.05;
+    Trader t = lay_own_keel(s, gear, form, TEAK, LIVERIES[s.order.seed % 3]);
+    const Lines lines{s.L, s.B, s.fb, t.stern};
+    hull(t, lines);
     double L = t.L, fb = t.fb, front = -0.16 * L, back = 0.14 * L, mast = -0.14 * L, top = fb + 1.25 * L;
     cabin(t, front, back), cockpit(t, back);
-    const Rig rig{mast, top, {-0.07 * L, fb + 1.9, mast + 0.38 * L}, {0, fb + 0.6, -0.5 * L + 0.3},
+    const Rig rig{mast, top, {-0.07 * L, fb + 1.9, mast + 0.38 * L}, lines.edge(1, 0) + dvec3(0, 0.1, 0.25),
         {0, fb + 0.86 * (top - fb), mast}};
     spars(t, rig), sails(t, rig);
-    std::vector<dvec3> pulpit;
-    for (double u : {-0.4, -0.43, -0.46, -0.485, 0.485, 0.46, 0.43, 0.4}) {
-        double xl = std::abs(u) * L;
-        pulpit.push_back({std::copysign(std::max(t.h.half(xl, s.D) - 0.12, 0.1), u), t.fcy, -xl});
-    }
-    rail(s.lines, pulpit, SPAR, 0.7);
-    rail(s.lines, {{-0.35 * t.B, fb, t.stern - 0.4}, {0.35 * t.B, fb, t.stern - 0.4}}, SPAR, 0.8);
-    deck_rails(t), fore_gear(t, 0.08);
+    lifelines(t, lines);
+    // Her anchor hangs over a roller at the stem.
+    const dvec3 roller = lines.edge(1, 0) + dvec3(0, 0.04, 0.05);
+    s.fittings.col = SPAR, s.fittings.box(roller + dvec3(0, 0.03, 0.15), {0.12, 0.08, 0.6});
+    s.fittings.col = MACH, s.fittings.bar(roller + dvec3(0, -0.3, -0.12), roller + dvec3(0, 0.08, 0.5), 0.05);
+    s.fittings.box(roller + dvec3(0, -0.32, -0.06), {0.36, 0.05, 0.22}, turn_x(0.7));
+    s.model.hawse
+        = Hawse{.xl = L / 2 - 0.3, .yk = s.D + 0.2, .deck = roller, .gypsy = roller + dvec3(0, 0, 1)};
 
-    dvec3 side = small_sidelights(s, {0.22 * t.B, fb + 0.95, -0.42 * L}, t.fcy);
+    dvec3 side = small_sidelights(s, {0.22 * t.B, fb + 0.95, -0.42 * L}, lines.sheer(0.9));
     s.fittings.col = ENAMEL, s.fittings.box({0, fb + 0.75, t.stern - 0.38}, {0.12, 0.12, 0.1});
     LightRef r = one_mast(
         t, {0, fb + std::max(2.6, 0.45 * (top - fb)), mast - 0.15}, side, {0, fb + 0.75, t.stern - 0.3});
