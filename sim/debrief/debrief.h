@@ -122,7 +122,7 @@ struct DebriefRecord {
     std::string note;  // the verdict in a line
     Encounter score_as{};
     TimeOfDay tod{};
-    Actions actions;              // all that she did
+    Deeds actions;                // all that she did
     double first_action_t = -1;   // s, the first by which she may have kept clear
     std::optional<double> worst;  // nm, least range of any vessel
 

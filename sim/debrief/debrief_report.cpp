@@ -77,7 +77,7 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
 static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
 {
     if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
-    const Action& a = r.actions.front();
+    const Deed& a = r.actions.front();
     auto did = a.course()
         ? fmt::format("course altered to {} by {}°", a.turned > 0 ? "starboard" : "port",
             std::lround(std::abs(a.turned)))

@@ -60,7 +60,7 @@ void Rule34Watch::step(const Situation& now, const Conduct& conduct, double vis_
 
     const auto turning = conduct.altering;
     if (turning && turning != counted && conduct.actions[*turning].turn()) {
-        const Action& turn = conduct.actions[*turning];
+        const Deed& turn = conduct.actions[*turning];
         counted = turning;
         tell(now, turn.t, turn.turned > 0 ? Kind::stbd : Kind::port, vis_nm);
     }

@@ -94,7 +94,7 @@ struct EncounterCoach : Coach {
                      pass = run.info.target_cpa;
         const Conduct& conduct = sim.watch.conduct;
         const bool acted = conduct.first_action(),
-                   eased = std::ranges::any_of(conduct.actions, &Action::slower),
+                   eased = std::ranges::any_of(conduct.actions, &Deed::slower),
                    slowed = eased && (run.min_stw <= run.init_stw / 2 || clearance(now, now.own.hdg) >= pass);
         const bool begun = run.t >= kind.look || acted, fog = kind.id == Encounter::fog,
                    stands_on = kind.id == Encounter::crossing_standon;

@@ -107,7 +107,7 @@ int blasts_for(const Simulation& sim, double course)
     const double turn = sim.watch.conduct.would_turn(course);
     const dvec2 then = SimMath::vec_from_course(course, length(now.own.vel));
     const bool seen = must_be_told(now, now.own.vel, sim.vis_nm) || must_be_told(now, then, sim.vis_nm);
-    return std::abs(turn) < Action::CLEAR || !seen ? 0 : turn > 0 ? 1 : 2;
+    return std::abs(turn) < Deed::CLEAR || !seen ? 0 : turn > 0 ? 1 : 2;
 }
 
 bool making_fog_signal(const Simulation& sim)

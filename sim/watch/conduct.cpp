@@ -133,9 +133,9 @@ void Conduct::note_telegraph(const Situation& now)
     actions.back().to = order = now.own.telegraph;
 }
 
-std::vector<Action::Range> Conduct::closing(const Situation& now, double since)
+std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
 {
-    std::vector<Action::Range> all;
+    std::vector<Deed::Range> all;
     const double ago = (now.t - since) / 3600;  // h
     for (const Contact& c : now.others) {
         if (c.barge() || !c.moves()) continue;
@@ -143,25 +143,25 @@ std::vector<Action::Range> Conduct::closing(const Situation& now, double since)
         if (cpa_between(now.own.pos, now.own.vel, c.pos, c.vel).tcpa > 0)
             all.push_back({c.id, length(c.pos - now.own.pos - way * ago)});
     }
-    std::ranges::stable_sort(all, {}, &Action::Range::nm);
+    std::ranges::stable_sort(all, {}, &Deed::Range::nm);
     return all;
 }
 
-std::optional<double> Action::range(std::string_view id) const
+std::optional<double> Deed::range(std::string_view id) const
 {
     const auto at = id.empty() ? closing.begin() : std::ranges::find(closing, id, &Range::id);
     return at == closing.end() ? std::nullopt : std::optional(at->nm);
 }
 
-const Action* Conduct::first_action() const
+const Deed* Conduct::first_action() const
 {
     const auto at = std::ranges::find_if(actions, [](auto& a) { return a.course() || a.slower(); });
     return at == actions.end() ? nullptr : &*at;
 }
 
-const Action* Conduct::first_turn() const
+const Deed* Conduct::first_turn() const
 {
-    const auto at = std::ranges::find_if(actions, &Action::turn);
+    const auto at = std::ranges::find_if(actions, &Deed::turn);
     return at == actions.end() ? nullptr : &*at;
 }
 

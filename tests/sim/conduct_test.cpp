@@ -60,7 +60,7 @@ TEST(Conduct, ListsWhatOthersSee)
             conduct.step(now, 0, c.in_channel);
         }
         std::string seen;
-        for (const Action& a : conduct.actions)
+        for (const Deed& a : conduct.actions)
             seen += a.course() ? fmt::format("{:.0f}:{:+.0f} ", a.t, a.turned)
                                : fmt::format("{:.0f}:{} ", a.t, TELEGRAPH(a.to));
         EXPECT_EQ(seen, c.seen) << c.name;
