@@ -205,6 +205,7 @@ void ShellSettings::load()
     KeyFile file;
     const auto loaded = file.load(path);
     damaged = loaded == KeyFile::Loaded::damaged;
+    if (damaged) kept.assign(std::size(ROWS), "");  // the next save writes all
     if (file.sections.empty()) return;
     version = 0;
     for (const Row& r : ROWS)
@@ -213,7 +214,7 @@ void ShellSettings::load()
     if (!file.find("settings", "track_aid_mode"))
         track_aid_mode = track_aid ? TrackAid::on : TrackAid::automatic;
     check_microphone(*this);
-    kept = values(*this);
+    if (!damaged) kept = values(*this);
     if (version < VERSION) migrate();
 }
 
@@ -236,15 +237,14 @@ void ShellSettings::migrate()
 bool ShellSettings::save()
 {
     std::vector<std::string> now = values(*this);
+    if (now == kept) return true;
     const bool written = edit_local(path, [&](KeyFile& file) {
-        bool news = false;
         for (size_t i = 0; i < now.size(); ++i) {
             const Row& r = ROWS[i];
-            if (now[i] == kept[i] && file.find("settings", r.key)) continue;
-            file.set("settings", r.key, r.get(*this));
-            news = true;
+            if (now[i] != kept[i] || !file.find("settings", r.key))
+                file.set("settings", r.key, r.get(*this));
         }
-        return news;
+        return true;
     });
     if (written) kept = std::move(now);
     return written;

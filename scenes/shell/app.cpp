@@ -188,6 +188,7 @@ void App::update(double dt)
     if (run_over && idle()) end_exercise();
     if (quit_wanted && idle()) {
         if (over()) mark_run();
+        for (auto& m : modules) m->screen(Screen::boot);  // the last chance to write what was earned
         engine.running = quit_wanted = false;
     }
     if (memory_short && idle()) spare_memory();

@@ -172,7 +172,5 @@ void App::quit()
     if (!settings.save()) log_warning("Unable to save settings");
     graphics.session.closed();
     if (graphics.pc) graphics.pc->closed_by_user();
-    if (here.screen == Screen::debrief)
-        for (auto& m : modules) m->screen(Screen::boot);
     quit_wanted = true;
 }

@@ -108,23 +108,27 @@ void start_leg(Desk& desk)
     desk.navigator.start(start);
 }
 
-void record_pass(Desk& desk)
+static void record_pass(Desk& desk)
 {
     const Assessment& a = *desk.assessment;
     if (!a.passed() || desk.career.read().has("assessor")) return;
     const bool written = desk.career.edit([&](Career& c) { c.unlock("assessor", a.started); });
-    desk.navigator.toast(
-        written ? "Achievement: Assessor" : fmt::format("Your career {}", UNWRITTEN), 4);
+    desk.navigator.toast(written ? "Achievement: Assessor" : fmt::format("Your career {}", UNWRITTEN), 4);
 }
 
-void show_result(Desk& desk)
+void keep_result(Desk& desk)
 {
     Assessment& a = *desk.assessment;
     if (!a.saved) {
         const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
         a.saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a.certificate()),
             DeviceSave::Kind::documents, {.fallback = "certificates"});
-        record_pass(desk);
     }
+    record_pass(desk);  // the disk may have refused it before
+}
+
+void show_result(Desk& desk)
+{
+    keep_result(desk);
     desk.navigator.show({.screen = Screen::assess_result});
 }

@@ -34,5 +34,5 @@ struct Assessment {
 
 void begin_assessment(Desk&, std::string_view name, int legs, int seed);
 void start_leg(Desk&);    // the next
-void show_result(Desk&);  // saves the certificate, once
-void record_pass(Desk&);  // in the career, unless it stands there
+void keep_result(Desk&);  // its certificate, once, and a pass in the career
+void show_result(Desk&);

@@ -108,6 +108,22 @@ TEST_F(ShellApp, AnAssessmentFromSetUpToCertificate)
     engine->folders.documents.reset();
 }
 
+// The window closes on the last debrief, before anybody has asked for the result.
+TEST_F(ShellApp, APassedAssessmentIsKept)
+{
+    menu();
+    begin_assessment(app->desk, "Anna", 3, 123456);
+    while (!app->idle()) frame();
+    Assessment& a = *app->desk.assessment;
+    for (const AssessmentLeg& leg : a.chain) a.results.push_back({leg.scenario().title, "", "", 80, "GOOD"});
+    const auto certificates = folder->path / "certificates";
+    std::filesystem::remove_all(certificates);
+    app->quit(), frame(2);
+    EXPECT_TRUE(app->desk.career.read().has("assessor"));
+    EXPECT_TRUE(std::filesystem::exists(certificates));
+    engine->running = true;
+}
+
 // Left in the middle, by Escape on a debrief.
 TEST_F(ShellApp, AnAssessmentGivenUp)
 {

@@ -59,11 +59,11 @@ struct AssessmentClock : DeskModule {
             r.scored ? std::string(GRADE(r.grade)) : "INCOMPLETE"});
     }
 
-    // Who leaves it for the menu has given it up.
+    // Who leaves it for the menu has given it up, unless he has passed already.
     void screen(Screen to) override
     {
-        if (to != Screen::menu && to != Screen::scenarios) return;
-        if (desk.assessment) record_pass(desk);  // the disk may have refused it before
+        if (to != Screen::menu && to != Screen::scenarios && to != Screen::boot) return;
+        if (desk.assessment && desk.assessment->passed()) keep_result(desk);
         desk.assessment.reset();
     }
 };

@@ -143,7 +143,7 @@ void lead_to(Scroll& area, const Control& place)
     Handle<Control> title = (at + 1)->get();
     Ui* ui = area.ui();
     if (instant || !ui) return;
-    title->pivot = {0, 0.5};
+    title->pivot = {0, title->size().y};
     ui->start({title, 0.9, [title, lit = Color{0.52f, 1, 0.85f}](double t) {
                    title->tint = mix(lit, WHITE, float(t));
                    title->scale = 1 + 0.6 * (1 - t);
