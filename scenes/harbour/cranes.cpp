@@ -209,8 +209,9 @@ struct CraneBuilder {
 
 }
 
-void build_cranes(Yard& y)
+std::vector<Node*> build_cranes(Yard& y)
 {
+    std::vector<Node*> fine;
     Inst numbers;
     std::map<std::pair<double, bool>, Inst> kinds;  // by gauge and boom
     for (const CraneRecord& c : y.cranes) {
@@ -229,7 +230,10 @@ void build_cranes(Yard& y)
         Boxes each = in_squares(places, 60);
         const MaterialPtr& paint = y.looks.solid[Key::paint];
         for (Node* n : place(y.root, "Cranes", each, mesh(body.data()), paint, {})) n->casts_shadow = true;
-        place(y.root, "CraneParts", each, mesh(parts.data(y.looks.solid)), nullptr, {.end = 4200});
+        std::ranges::copy(
+            place(y.root, "CraneParts", each, mesh(parts.data(y.looks.solid)), nullptr, {.end = 4200}),
+            std::back_inserter(fine));
     }
     place(y.root, "CraneNumbers", in_squares(numbers, 300), y.looks.card, y.looks.numbers, {.end = 3000});
+    return fine;
 }

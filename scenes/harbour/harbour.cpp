@@ -71,7 +71,7 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     build_shore_buildings(yard);
     boxes = build_terminals(yard);
     build_reserve(yard);
-    build_cranes(yard);
+    crane_parts = build_cranes(yard);
     lifts = build_lifts(yard);
     build_city(yard);
     yard.district.build(yard), wheel = yard.wheel;
@@ -132,6 +132,7 @@ void Harbour::reach(const Reach& r)
     forest.reach(r.trees);
     yard_lit = r.yard_lights;
     constexpr double LEAST = 3500;  // m, of stacks on the lowest preset
+    for (Node* n : crane_parts) n->range.end = r.stacks > LEAST ? 4200 : 450;
     for (const Small& s : small) {
         if (s.range < 1000) s.node->range.end = float(s.range * std::min(r.stacks / LEAST, 2.0));
         s.node->casts_shadow = s.shadow && r.stacks > LEAST;

@@ -72,7 +72,7 @@ private:
     Material& surf;
     std::unique_ptr<Node> aside;  // while hidden
     Node* root;
-    std::vector<Node*> blocks, houses, boxes, trees;
+    std::vector<Node*> blocks, houses, boxes, trees, crane_parts;
     struct Small {  // what only counts near by
         Node* node;
         float range;  // m, on the lowest preset

@@ -131,7 +131,7 @@ std::vector<Node*> build_terminals(Yard&);  // the stacks of containers
 void build_back_yard(Yard&, Containers&, Random&);
 void build_reserve(Yard&);
 void build_shore_buildings(Yard&);
-void build_cranes(Yard&);
+std::vector<Node*> build_cranes(Yard&);
 Lifts build_lifts(Yard&);  // trolleys with what hangs on them
 std::vector<Node*> build_trees(Yard&);
 Forest build_forest(Yard&);
