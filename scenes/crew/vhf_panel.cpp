@@ -109,8 +109,9 @@ void VhfPanel::show()
         }
         if (stations.empty()) {
             choices->columns = 1;
-            choices->add(
+            Label& why = choices->add(
                 wrap_label("No station to call: no vessel within 12 nm, no VTS in this area.", 9, DIM));
+            why.share_x = 1;
         }
     } else if (at == Smcp::STEPS) {
         title->text = "READY", hint->text = "Read it through, then SEND.";

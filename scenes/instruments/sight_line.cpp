@@ -1,8 +1,48 @@
 #include "scenes/instruments/sight_line.h"
+#include "sim/crew/lookout.h"
+#include <algorithm>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
 
 using namespace SimMath;
+
+namespace {
+
+// How steeply one looks up to what stands so high, so far away, on the round earth.
+double rise(const SightLine& sight, double height, double range)
+{
+    constexpr double BENDS = 15e6;  // m, twice her radius and the air's refraction
+    return (height - sight.height) / range - range / BENDS;
+}
+
+bool behind_land(const SightLine& sight, dvec2 at, double top)
+{
+    constexpr double STEP = 60, TREES = 10;  // m
+    if (!sight.port) return false;
+    const double range = distance(at, sight.eye) * NM, up = rise(sight, top, range);
+    for (double m = STEP; m < range - STEP; m += STEP) {
+        const dvec2 ground = mix(sight.eye, at, m / range) * NM;
+        if (sight.port->is_land(ground) && rise(sight, sight.port->ground_y(ground) + TREES, m) > up)
+            return true;
+    }
+    return false;
+}
+
+// The nearer one covers her middle, and stands no lower.
+bool behind(const SightLine& sight, const Contact& near, const Contact& her)
+{
+    const dvec2 to_near = near.pos - sight.eye, to_her = her.pos - sight.eye;
+    const double range = length(to_near) * NM, beyond = length(to_her) * NM;
+    if (range < 1 || range >= beyond) return false;
+    const double aspect = ang_diff(near.hdg, course_of(to_near)) * DEG;
+    const double half
+        = (near.length_m * std::abs(std::sin(aspect)) + near.beam_m * std::abs(std::cos(aspect))) / 2;
+    return std::abs(ang_diff(course_of(to_near), course_of(to_her))) * DEG < std::atan(half / range)
+        && rise(sight, Lookout::top_m(near.length_m), range)
+        > rise(sight, Lookout::top_m(her.length_m), beyond);
+}
+
+}
 
 Sighted find_target(const SightLine& sight, const Contacts& ships)
 {
@@ -18,6 +58,10 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         const double bearing = course_of(way);
         const double off = std::abs(ang_diff(sight.bearing, bearing));
         if (off > TOLERANCE + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
+        const auto covers = [&](const Contact& other) { return behind(sight, other, ship); };
+        if (std::ranges::any_of(ships, covers)
+            || behind_land(sight, ship.pos, Lookout::top_m(ship.length_m)))
+            continue;
         if (sight.vis_nm > 0 && range > sight.vis_nm)
             best.why = "Not in sight: in this visibility she is a radar contact only — no visual bearing.";
         else if (sight.wing * ang_diff(sight.hdg, bearing) < -HOUSE)

@@ -1,4 +1,5 @@
 #pragma once
+#include "sim/port/port.h"
 #include "sim/ship/contact.h"
 
 // The line along which the trainee on a bridge wing looks.
@@ -8,6 +9,8 @@ struct SightLine {
     double hdg = 0;      // the own ship's
     int wing = 1;        // 1 starboard, -1 port
     double vis_nm = 0;   // 0: clear
+    double height = 25;  // m, of the eye over the water
+    const PortWorld* port = nullptr;  // whose land may stand before them; none in open sea
 };
 
 // Whom he has on it, as seen from his eye. Nobody: then `why`.

@@ -311,5 +311,6 @@ void App::toast(std::string_view text, double seconds)
 void App::report(std::string_view text, bool alarm)
 {
     toasts.report(text, alarm);
+    if (alarm && hud) hud->uncover();
     engine.frame.changed = true;
 }

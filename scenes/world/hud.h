@@ -28,6 +28,7 @@ public:
 
     void update(double dt);  // each frame of an exercise, after the world's
     bool back();             // closes what is open over the windows; false: there was nothing
+    void uncover();          // closes an enlarged gauge: there is something to see
     void interrupt();        // every gesture ends: another screen, a new exercise, the window lost the hand
 
     void act(ToolKey);  // as if pressed
@@ -95,6 +96,7 @@ public:
 
 private:
     void connect();
+    void heed_alarms();
     void feed(double dt);
     void feed_radar(double dt);
     void connect_wing();
@@ -125,6 +127,8 @@ private:
     bool keys_before_focus = false;
     bool signals_folded = false;  // when the chart opened
     bool red = false;
+    using Alarms = std::array<std::string, 3>;  // of ship, other ships and radar; empty: there is none
+    Alarms alarms;
     std::optional<WeatherKind> key_kind;  // that its key names
     TimeOfDay hour = TimeOfDay::day;  // as the widgets have it
     std::vector<Connection> connections;

@@ -89,8 +89,9 @@ void Hud::take_bearing()
     const Outlook eye = world.outlook();
     if (eye.from != From::wing) return;
     const Sight sight = world.sight();
-    const Sighted seen
-        = find_target({sight.eye, sight.bearing, sim.own().hdg, eye.wing, sim.vis_nm}, sim.watch.now.others);
+    const SightLine line{
+        sight.eye, sight.bearing, sim.own().hdg, eye.wing, sim.vis_nm, sight.height, sim.port()};
+    const Sighted seen = find_target(line, sim.watch.now.others);
     if (!seen.ship) return wing_note.say(seen.why);
     sim.order(BearingOrder{seen.ship->id, true, sight.eye});
     const BearingEntry& e = sim.watch.bearings.entries.back();

@@ -34,6 +34,8 @@ TEST(SightLine, WhomHeHasBeforeHim)
         {"a little across the bow", {.bearing = 355}, {at("A", 355, 3)}, "A"},
         {"fog and house: the last reason", {.bearing = 270, .vis_nm = 2}, {at("A", 270, 3), at("B", 270, 1)},
             "port wing"},
+        {"hidden by a larger one", {.bearing = 90}, {at("A", 90, 4), at("B", 90.6, 0.5, 330)}, "B"},
+        {"over a smaller one", {.bearing = 90}, {at("A", 90, 2, 330), at("B", 90.3, 0.5, 60)}, "A"},
         {"alongside the eye", {.bearing = 90}, {at("A", 90, 0.0004)}, "No vessel"},
     };
     for (const Case& c : cases) {

@@ -121,6 +121,20 @@ TEST_F(Layouts, FadedPanelsLeaveTheirHandles)
     }
 }
 
+TEST_F(AtTheHelm, AnAlarmClosesAnEnlargedGauge)
+{
+    hud.strip.enlarge(AnalogGauge::Kind::gyro);
+    sail(1);
+    EXPECT_TRUE(hud.strip.zoom());
+    Random random(1);
+    sim.emergency.arm({.kind = EmergencyKind::fire}, sim.time() + 1, random);
+    sail(2);
+    EXPECT_FALSE(hud.strip.zoom());
+    hud.strip.enlarge(AnalogGauge::Kind::gyro);
+    sail(1);
+    EXPECT_TRUE(hud.strip.zoom()) << "he knows of this one";
+}
+
 // Too small for all of it, but nothing breaks.
 TEST_F(AtTheHelm, AWindowAsSmallAsAStamp)
 {

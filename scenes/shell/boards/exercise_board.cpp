@@ -27,7 +27,7 @@ Color colour_of(StatusLine::Mark mark)
 
 constexpr Table<StatusLine::Mark, std::string_view> SIGN{{"", "✓  ", "○  ", "✗  "}};  // by StatusLine::Mark
 
-// A panel of lines and keys that is built anew when one of its texts has changed.
+// A panel of lines and keys that is built anew when one of its texts has changed, but not under a finger.
 struct Board {
     static constexpr double WIDE = 232;
     static Font title_font() { return font(0.8, 0.5); }
@@ -56,6 +56,7 @@ struct Board {
     void show(std::string_view title, const std::vector<StatusLine>& lines, const std::vector<Key>& keys,
         const Action& fold = nullptr)
     {
+        if (panel->in_hand()) return;
         std::string now(title);
         for (auto& l : lines) now += '\n' + l.text + char('0' + int(l.mark));
         for (auto& k : keys) now += '\t' + k.label + char('0' + int(k.kind)) + (k.disabled ? '-' : '+');
