@@ -29,7 +29,7 @@ double Engine::unit(glm::ivec2 pixels) const
 {
     if (phone) return std::min(pixels.x / 900.0, pixels.y / 420.0);
     // A small window gets smaller units rather than less room.
-    return std::max(pixels.y / 1080.0, std::min({1.0, pixels.x / 900.0, pixels.y / 420.0}));
+    return std::min(pixels.x / 900.0, std::max(pixels.y / 1080.0, std::min(1.0, pixels.y / 420.0)));
 }
 
 void Engine::run_frame(Application& app)

@@ -82,11 +82,6 @@ bool Control::shown() const
     return false;
 }
 
-bool Control::in_hand() const
-{
-    return held() || std::ranges::any_of(children_, [](auto& below) { return below->in_hand(); });
-}
-
 bool Control::hovered() const
 {
     Ui* u = ui();

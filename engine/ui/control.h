@@ -110,7 +110,6 @@ public:
     bool shown() const;  // visible, and so is everything above it
     bool hovered() const;
     bool held() const { return holding > 0; }  // by a pointer
-    bool in_hand() const;                      // it, or something on it, is held
 
     // What it needs, right now, at least so wide. Also answers before it has ever been on the screen.
     dvec2 natural(double width = 0) const;

@@ -113,11 +113,10 @@ HandoverCard::HandoverCard(const HandoverData& d, std::function<void()> accepted
     foot.add(button(d.button, std::move(accepted), Kind::primary, 170, 34, 11)).name = "accept";
 }
 
-void HandoverCard::place_in(const Rect& room)
+std::array<dvec2, 6> HandoverCard::needs(double view) const
 {
-    const double w = std::min(room.w - px(28), px(760));
-    const dvec2 need = natural(w);
-    scale = std::clamp(std::min((room.h - 12) / need.y, w / need.x), 0.6, 1.);
-    place({room.centre().x - need.x * scale / 2, room.y + std::max(6., (room.h - need.y * scale) / 2), need.x,
-        need.y});
+    std::array<dvec2, 6> all{};
+    const double most = std::min(view - px(28), px(760));
+    for (size_t i = 0; i < 4; ++i) all[i] = natural(most * (1 - 0.1 * double(i)));
+    return all;
 }

@@ -16,5 +16,5 @@ HandoverData handover(const Simulation&, std::string_view exercise);
 class HandoverCard : public Panel {
 public:
     HandoverCard(const HandoverData&, std::function<void()> accepted);
-    void place_in(const Rect& room);
+    std::array<dvec2, 6> needs(double view) const;  // the widest first
 };

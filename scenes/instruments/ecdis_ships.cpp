@@ -21,8 +21,7 @@ void EcdisView::draw_route(ChartPen& pen) const
         const dvec2 at = pen.plane.px(r.route[i]);
         if (!pen.near(at)) continue;
         pen.canvas.circle(at, 6, ink, 1.6);
-        pen.txt(at + dvec2(8, -6), fmt::format("WP{}", i), 11, ink);
-        pen.written.push_back({at.x + 8, at.y - 16, 28, 12});  // others write beside it
+        pen.name_beside(at, fmt::format("WP{}", i), 11, ink);
     }
 }
 

@@ -15,9 +15,9 @@ constexpr double SLIDE = 4, FADE = 1.25;       // of the way, a second
 // The tab beside a panel, or in its place at the edge.
 class HudAutoHide::Handle : public UIWidgets {
 public:
-    Handle(Side s, std::string l)
+    Handle(Side s, std::string_view l)
         : side(s)
-        , label(std::move(l))
+        , label(l)
     {
         font = ShellUI::display(620);
     }
@@ -59,10 +59,13 @@ HudAutoHide::HudAutoHide(Control& h)
 {
 }
 
-void HudAutoHide::add(HudPanel id, Control& panel, Side side, Grip grip, std::string label, bool primary)
+void HudAutoHide::add(HudPanel id, Control& panel)
 {
-    Handle& handle = host.make<Handle>(side, std::move(label));
-    items.push_back({id, &panel, side, grip, primary, &handle});
+    const HudLabel row = hud_label(id);
+    const Side side = id == HudPanel::conning ? Side::right : Side::down;
+    const bool primary = id == HudPanel::helm || id == HudPanel::telegraph;
+    Handle& handle = host.make<Handle>(side, row.name);
+    items.push_back({id, &panel, side, row.grip, primary, &handle});
     taps.push_back(handle.tapped.connect([this, id] { toggle(id); }));
 }
 

@@ -23,12 +23,10 @@ class HudAutoHide {
 public:
     static constexpr double IDLE_SEC = 20;
     static constexpr double ORDER_HOLD = 60;  // s that panels stay after an order
-    enum class Side { right, down };          // where a panel slides to
-    enum class Grip { top, left, right };     // where its handle sits while it shows
 
     explicit HudAutoHide(Control& host);
 
-    void add(HudPanel, Control&, Side, Grip, std::string label = {}, bool primary = false);
+    void add(HudPanel, Control&);
 
     void step(double dt, const HudBusyState&);
     void apply(const HudPlan&);
@@ -55,6 +53,7 @@ public:
 
 private:
     class Handle;
+    enum class Side { right, down };  // where a panel slides to
     struct Item {
         HudPanel id;
         Control* panel;

@@ -26,9 +26,7 @@ SignalsPanel::SignalsPanel()
 
 HudKey& SignalsPanel::add(std::string text, double width, Line line)
 {
-    HudKey& key = make<HudKey>(std::move(text), dvec2(width, line == Line::weather ? LOW_H : KEY_H),
-        line == Line::weather ? 10 : 12);
-    key.set_day_night(mode());
+    HudKey& key = make<HudKey>(std::move(text), dvec2(width, KEY_H));
     keys.push_back({&key, line});
     return key;
 }
@@ -39,54 +37,56 @@ void SignalsPanel::set_day_night(TimeOfDay m)
     for (Entry& e : keys) e.key->set_day_night(m);
 }
 
-SignalsPanel::Line SignalsPanel::line_of(const Entry& e) const
+dvec2 SignalsPanel::form(bool narrow, bool calls_apart) const
 {
-    return e.line == Line::calls && !apart ? Line::signals : e.line;
-}
-
-double SignalsPanel::row_width(Line line, bool slim, bool calls_apart) const
-{
-    double w = 0;
-    for (const Entry& e : keys) {
-        const Line at = e.line == Line::calls && !calls_apart ? Line::signals : e.line;
-        if (e.key->visible && at == line) w += e.key->wants(slim) + GAP;
-    }
-    return std::max(0., w - GAP);
-}
-
-dvec2 SignalsPanel::fit(double room)
-{
-    room -= 2 * PAD;
-    const bool slim = row_width(Line::signals, false, false) > room;
-    apart = slim && row_width(Line::signals, true, false) > room;
     dvec2 need{0, PAD};
-    for (Line line : {Line::calls, Line::signals, Line::weather}) {
-        const double w = row_width(line, slim, apart);
+    for (Line line : {Line::calls, Line::signals}) {
+        double w = 0;
+        for (const Entry& e : keys)
+            if (e.key->visible && line_of(e, calls_apart) == line) w += e.key->wants(narrow) + GAP;
         if (w <= 0) continue;
-        need.x = std::max(need.x, w);
+        need.x = std::max(need.x, w - GAP);
         need.y += height_of(line) + GAP;
     }
-    for (Entry& e : keys) e.key->slim = slim;
-    const dvec2 all{need.x + 2 * PAD, need.y - GAP + PAD};
-    if (all == size()) place_keys();
-    return all;
+    return {need.x + 2 * PAD, need.y - GAP + PAD};
+}
+
+std::array<dvec2, 6> SignalsPanel::forms()
+{
+    Mark now;
+    for (const Entry& e : keys) now.add(e.key->visible, e.key->text);
+    if (std::exchange(measured_for, now.sum) != now.sum) {
+        measured = {form(false, false), form(true, false), form(true, true)};
+        place_keys();
+    }
+    return measured;
+}
+
+void SignalsPanel::take(dvec2 wanted)
+{
+    const bool narrow = wanted != measured[0], calls_apart = narrow && wanted != measured[1];
+    if (narrow == slim && calls_apart == apart) return;
+    slim = narrow, apart = calls_apart;
+    place_keys();
 }
 
 // Each row's keys share its width.
 void SignalsPanel::place_keys()
 {
     double y = PAD;
-    for (Line line : {Line::calls, Line::signals, Line::weather}) {
+    for (Line line : {Line::calls, Line::signals}) {
         double w = 0;
         int n = 0;
-        for (Entry& e : keys)
-            if (e.key->visible && line_of(e) == line) w += e.key->wants(e.key->slim), ++n;
+        for (Entry& e : keys) {
+            e.key->slim = slim;
+            if (e.key->visible && line_of(e, apart) == line) w += e.key->wants(slim), ++n;
+        }
         if (!n) continue;
         const double k = (size().x - 2 * PAD - GAP * (n - 1)) / w;
         double x = PAD;
         for (Entry& e : keys) {
-            if (!e.key->visible || line_of(e) != line) continue;
-            const double kw = e.key->wants(e.key->slim) * k;
+            if (!e.key->visible || line_of(e, apart) != line) continue;
+            const double kw = e.key->wants(slim) * k;
             e.key->least.y = height_of(line);
             e.key->place({x, y, kw, height_of(line)});
             x += kw + GAP;

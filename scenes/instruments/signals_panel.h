@@ -1,12 +1,13 @@
 #pragma once
 #include "scenes/instruments/hud_key.h"
+#include <array>
 #include <deque>
 
-// The panel at the bottom left: whistle, fog signal, and the keys that crew and weather add to it. Beside a
-// wide helm its keys get slim, and calls to others go to a row of their own.
+// The panel at the bottom left: whistle, fog signal, and calls to others. Beside a wide helm its keys get
+// slim, and the calls go to a row of their own.
 class SignalsPanel : public UIWidgets {
 public:
-    enum class Line { calls, signals, weather };  // from above
+    enum class Line { calls, signals };  // from above
 
 private:
     struct Entry {
@@ -24,9 +25,8 @@ public:
     HudKey& vhf;  // hidden where nobody can be called
     HudKey& master;
 
-    HudKey& add(std::string text, double width, Line);
-
-    dvec2 fit(double room);  // its size when that many units are free
+    std::array<dvec2, 6> forms();  // the widest first
+    void take(dvec2 size);         // one of them
     void set_day_night(TimeOfDay) override;
 
 protected:
@@ -34,9 +34,15 @@ protected:
     void resized() override { place_keys(); }
 
 private:
-    double row_width(Line, bool slim, bool calls_apart) const;
-    Line line_of(const Entry&) const;
+    HudKey& add(std::string text, double width, Line);
+    dvec2 form(bool slim, bool calls_apart) const;
+    Line line_of(const Entry& e, bool calls_apart) const
+    {
+        return calls_apart ? e.line : Line::signals;
+    }
     void place_keys();
 
-    bool apart = false;  // calls have a row of their own
+    bool slim = false, apart = false;  // calls have a row of their own
+    std::array<dvec2, 6> measured{};
+    uint64_t measured_for = 0;  // what the keys say
 };

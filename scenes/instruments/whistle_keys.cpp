@@ -41,12 +41,7 @@ WhistleKeys::WhistleKeys()
     }
 }
 
-void WhistleKeys::open_above(const Rect& panel, dvec2 view)
-{
-    const dvec2 need{2 * PAD + 2 * KEY_W + GAP, 2 * PAD + HEADING + 5 * (KEY_H + GAP) - GAP};
-    const double x = std::clamp(panel.x, 4., std::max(4., view.x - need.x - 4));
-    place({x, std::max(4., panel.y - 6 - need.y), need.x, need.y});
-}
+const dvec2 WhistleKeys::SIZE{2 * PAD + 2 * KEY_W + GAP, 2 * PAD + HEADING + 5 * (KEY_H + GAP) - GAP};
 
 void WhistleKeys::set_day_night(TimeOfDay m)
 {

@@ -9,7 +9,7 @@ public:
 
     Signal<std::string_view> picked;  // what SoundSignals::sound() takes
 
-    void open_above(const Rect& panel, dvec2 view);
+    static const dvec2 SIZE;  // units
     void set_day_night(TimeOfDay) override;
 
 protected:

@@ -20,11 +20,11 @@ struct WingState {
 class WingKeys : public Control {
 public:
     WingKeys();
-    HudKey &recenter, &port, &stbd, &aft, &take, &star;
+    HudKey &recenter, &port, &stbd, &aft, &bearing, &star;
 
-    // Its size in that room. Through the glasses the keys stand above each other.
-    dvec2 fit(const WingState&, dvec2 room, bool short_labels);
-    static constexpr double WIDE = 84 + 84 + 84 + 112 + 3 * 4;  // units, of all keys of a wing in a row
+    // In one row, or in more; through the glasses the keys stand above each other first.
+    std::array<dvec2, 6> forms(const WingState&, double view, bool phone);
+    void take(dvec2 size);  // one of them
 
     void set_day_night(TimeOfDay);
 
@@ -36,20 +36,24 @@ private:
 
     std::vector<HudKey*> shown;
     bool narrow = false;
+    WingState measured_for;
+    std::array<dvec2, 6> measured{};
+    dvec2 taken{0, 0};
 };
 
 // A heading and the last lines of a log; what lies between tabs stands in columns.
 class LogPanel : public UIWidgets {
 public:
     LogPanel();
-    dvec2 fit(const BearingLog&, dvec2 room);  // its size; {0, 0}: nothing to show, or no room
-    dvec2 fit(const SightLog&);
+    // All of its lines, or fewer; {0, 0}: there is nothing to show
+    std::array<dvec2, 6> forms(const BearingLog&);
+    std::array<dvec2, 6> forms(const SightLog&);
 
 protected:
     void paint(const Dial&) override;
 
 private:
-    dvec2 write(std::vector<std::string>);
+    std::array<dvec2, 6> write(std::vector<std::string>);
 
     std::vector<std::string> lines;
     std::vector<double> columns;  // where each begins

@@ -8,11 +8,11 @@ enum class ShellAction;
 struct HudPlan;
 struct HudState;
 
-// The panels beside the bridge's own instruments, in two columns. A module hands its panel in once and from
+// The panels beside the bridge's own instruments, in columns. A module hands its panel in once and from
 // then on only writes its contents and whether it is `visible`; the column places and scales it.
 struct Overlay {
-    // In their order from above: the left column, then, from `tugs` on, the right one.
-    enum class Slot { motion, end, assessment, mission, guide, trials, tugs, anchor };
+    // In their order from above: alone, the left column, then, from `tugs` on, the right one.
+    enum class Slot { end, motion, assessment, mission, trials, tugs, anchor };
     static constexpr int SLOTS = VALUES<Slot>;
 
     virtual ~Overlay() = default;

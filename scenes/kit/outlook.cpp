@@ -27,9 +27,10 @@ void Outlook::look_aft()
 
 void Outlook::raise_glasses(bool up)
 {
+    constexpr double SKY = 3;  // degrees up: there he looks at the sun, or a star
     glasses = up;
     if (up)
-        pitch = -0.4;  // the horizon
+        pitch = pitch > SKY ? pitch : -0.4;  // the horizon
     else
         by_hand = false, settle();
 }

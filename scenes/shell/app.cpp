@@ -4,7 +4,6 @@
 #include "engine/platform/facts.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
-#include "scenes/shell/boards/overlay_rules.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
@@ -220,15 +219,12 @@ void App::update(double dt)
         for (auto& m : modules) m->tell(hud->state);
         overlay.tell(hud->state);
         hud->update(dt);
-        overlay.root.visible = overlay_shows(hud->state, desk).any;
+        overlay.root.visible = !hud->state.enlarged;
         displays->update(dt);
         const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
         overlay.place(hud->places), toasts.place(hud->places, red);
         overlay.light(red);
         for (auto& m : modules) m->place(hud->places, red);
-        if (hud->whistle_keys.visible)  // nothing lies on them
-            for (auto& panel : overlay.root.children())
-                if (panel->on_screen().meets(hud->whistle_keys.on_screen())) panel->visible = false;
     }
     if (here.screen != Screen::play || !idle()) return;
     for (auto& m : modules) m->frame(dt);

@@ -4,8 +4,8 @@
 #include "scenes/kit/exercise_module.h"
 #include <array>
 
-// The application's own panels over the bridge: a column on the left and one on the right. The HUD's plan
-// says where they stand.
+// The application's own panels over the bridge: the way out, a column on the left and one on the right. The
+// HUD's plan says where they stand.
 class PlayOverlay : public Overlay {
 public:
     explicit PlayOverlay(Control& sheet);
@@ -21,6 +21,6 @@ public:
     Control& root;
 
 private:
-    std::array<Control*, 2> columns{};
+    std::array<Control*, 3> columns{};
     std::array<Control*, SLOTS> slots{};
 };

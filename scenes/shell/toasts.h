@@ -46,4 +46,7 @@ private:
     std::deque<Message> waiting;
     bool bridge = false, of_bridge = false, foot = false;
     bool asks = false, fits = true;  // for a place on the bridge, and has one
+    HudState::Forms forms{};         // that the banner can take
+    std::string measured;            // the text that they are for,
+    double measured_wide = 0;        // and its greatest width
 };

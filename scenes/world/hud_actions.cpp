@@ -80,7 +80,7 @@ void Hud::open(View v)
 {
     if (v == state.open) return;
     set_focus(false);
-    whistle_keys.visible = false;
+    whistles = false;
     cancel_panel(root);
     // The chart needs the corner of the signals; they come back as they were.
     if (v == View::chart) {

@@ -3,11 +3,9 @@
 #include "sim/gear/wipers.h"
 #include <fmt/format.h>
 
-// The keys for windows and weather on the signals' panel.
+// The keys for windows and weather.
 void Hud::connect_weather()
 {
-    weather_keys.wipers.tip = "Front windows: off, now and then, on";
-    weather_keys.clear_view.tip = "Two screens that spin and stay dry";
     auto on = [&](HudKey& key, auto call) { connections.push_back(key.tapped.connect(call)); };
     on(weather_keys.wipers, [this] {
         if (Wipers* w = world.wipers()) w->cycle_mode();
@@ -23,13 +21,9 @@ void Hud::connect_weather()
 void Hud::feed_weather()
 {
     const Wipers* w = world.wipers();
-    // On a phone with all panels an open board of tugs, lines or anchor needs the height of this row.
-    constexpr double FOLDED = 60;  // units: a board's title alone
-    const bool board
-        = state.phone && state.layout == HudLayout::full && state.need(HudPanel::right_column).y > FOLDED;
-    const bool wanted = w && !board && (sim.weather.active() || sim.free_sailing);
+    const bool wanted = w && (sim.weather.active() || sim.free_sailing);
     weather_keys.wipers.visible = weather_keys.clear_view.visible = wanted;
-    weather_keys.kind.visible = sim.free_sailing && !board;
+    weather_keys.kind.visible = sim.free_sailing;
     if (sim.weather.kind != key_kind) {  // a text is made only when it changes
         key_kind = sim.weather.kind;
         weather_keys.kind.text = fmt::format("WX {}", WEATHER_NAME(*key_kind));

@@ -80,6 +80,7 @@ bool World::pointer(const Event& e)
         if (e.key == SDLK_w) sim.order(HoldWhistle{0});
         return false;
     case Kind::press:
+        drawn = {0, 0};
         if (e.twice && fingers.count() == 1 && view.from == From::orbit && !sim.paused) {
             view.orbit_focus.reset();
             view.orbit_yaw = 35, view.orbit_pitch = 14;
@@ -94,7 +95,11 @@ bool World::pointer(const Event& e)
             view.orbit_yaw -= 0.25 * moved.x;
             view.orbit_pitch = std::clamp(view.orbit_pitch + 0.15 * moved.y, 3.0, 70.0);
         } else {
-            double k = view.glasses ? 0.02 : 0.15 / view.lens;
+            // Through the glasses finely at first, and faster on the way to something far off.
+            constexpr double NEAR = 150, FASTER = 40;  // units
+            drawn += moved;
+            const double far = std::max(0., glm::length(drawn) - NEAR) / FASTER;
+            const double k = view.glasses ? 0.02 * std::min(1 + far, 8.) : 0.15 / view.lens;
             view.turn(-k * moved.x, k * moved.y);
         }
         return true;

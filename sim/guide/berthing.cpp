@@ -1,5 +1,6 @@
 // Alongside with two tugs: slowly up to the berth, stopped abreast of it, and pushed gently on to the
 // fenders.
+#include "base/text.h"
 #include "sim/guide/coaches.h"
 #include "sim/guide/steering.h"
 #include <fmt/format.h>
@@ -134,8 +135,8 @@ struct BerthingCoach : Coach {
                 ? format("Speed {:.1f} kn · abreast the berth in {:.0f} m", sog, to_go)
                 : format("Speed {:.1f} kn · {:.0f} m past the berth — touch astern", sog, -to_go);
         else if (step == 3)
-            seen = format("Off the face {:.0f} m · closing {:.2f} kn · {:.0f}° off parallel · {:.0f} m {}",
-                off, closing, slant, std::abs(to_go), to_go >= 0 ? "to go" : "past");
+            seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel · {:.0f} m {}",
+                fixed(off), fixed(closing, 2), slant, std::abs(to_go), to_go >= 0 ? "to go" : "past");
         else if (step == 4)
             seen = "Alongside";
         a.hint = asks.with(seen);

@@ -116,7 +116,7 @@ double star_visibility(double sun_alt, double vis_nm, double cover)
 }
 
 // The sextant reads the limb that is seen from the ship: the Moon's stands a little farther from her centre
-// than from the Earth's.
+// than from the Earth's. Low down the air lifts it more than the centre.
 SightReduction sight(const CelestialBody& b, double eye_m, double dr_lat, double dr_lon)
 {
     bool lower = b.kind == Kind::sun || b.kind == Kind::moon;
@@ -124,7 +124,8 @@ SightReduction sight(const CelestialBody& b, double eye_m, double dr_lat, double
     s.sd = lower ? b.sd : 0;
     s.dip = dip(eye_m);
     const double seen = s.sd * (1 + sind(b.alt) * sind(b.hp / 60));
-    s.hs = std::round((b.alt_app - seen / 60 + s.dip / 60) * 600) / 600;
+    const double edge = b.alt - seen / 60;
+    s.hs = std::round((edge + (refraction_true(edge) + s.dip) / 60) * 600) / 600;
     double ha = s.hs - s.dip / 60;
     s.ref = refraction_apparent(ha);
     s.ho = ha - s.ref / 60;

@@ -3,8 +3,6 @@
 #include "scenes/instruments/ui_toolbar.h"
 #include <gtest/gtest.h>
 
-using Side = HudAutoHide::Side;
-using Grip = HudAutoHide::Grip;
 using Kind = Event::Kind;
 
 namespace {
@@ -20,8 +18,7 @@ struct Hiding : testing::Test {
     Hiding()
     {
         ui.resize({1280, 720}, 1);
-        hide.add(HudPanel::strip, dials, Side::down, Grip::right, "DIALS");
-        hide.add(HudPanel::helm, helm, Side::down, Grip::top, "HELM", true);
+        hide.add(HudPanel::strip, dials), hide.add(HudPanel::helm, helm);
     }
     void wait(double s, HudBusyState busy)
     {

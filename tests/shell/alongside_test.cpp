@@ -96,26 +96,23 @@ TEST_F(AlongsideApp, WhichPanelsStandTogether)
         const char* when;
         bool manoeuvre, list_open;
         HudState hud;
-        const char* shown;  // card, end, mission, summary, guide, boards
+        const char* shown;  // card, end, guide: else they stand behind their tabs
     };
     const Case cases[] = {
-        {"as ever", false, false, {}, "emsgb"},
-        {"by the card", true, false, {}, "cmb"},
-        {"its list is read", true, true, {}, "emsgb"},
-        {"radar", false, false, {.open = Opened::radar}, "emsb"},
-        {"radar, who has the card", true, false, {.open = Opened::radar}, "sb"},
-        {"focus", false, false, {.open = Opened::chart, .focus = true}, "s"},
-        {"an enlarged gauge", true, false, {.enlarged = true}, ""},
+        {"as ever", false, false, {}, "eg"},
+        {"by the card", true, false, {}, "c"},
+        {"its list is read", true, true, {}, ""},
+        {"radar", false, false, {.open = Opened::radar}, "e"},
+        {"radar, who has the card", true, false, {.open = Opened::radar}, ""},
+        {"room for all", true, false, {.view = {1920, 1080}}, "ceg"},
     };
     for (const Case& c : cases) {
         app->settings.manoeuvre = c.manoeuvre, app->desk.mission_open = c.list_open;
         const OverlayShows s = overlay_shows(c.hud, app->desk);
         std::string shown;
-        for (auto [on, sign] : {std::pair(s.card, 'c'), {s.end, 'e'}, {s.mission, 'm'}, {s.summary, 's'},
-                 {s.guide, 'g'}, {s.boards, 'b'}})
+        for (auto [on, sign] : {std::pair(s.card, 'c'), {s.end, 'e'}, {s.guide, 'g'}})
             if (on) shown += sign;
         EXPECT_EQ(shown, c.shown) << c.when;
-        EXPECT_EQ(s.any, !c.hud.enlarged);
     }
 }
 

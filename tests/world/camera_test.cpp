@@ -30,6 +30,11 @@ TEST(CameraPlaces, LensesAndWings)
     o.raise_glasses(true);
     EXPECT_EQ(camera_at(o, {}, SHIP).fov, 7);
     EXPECT_EQ(o.highest(), 80);
+    EXPECT_EQ(o.pitch, -0.4) << "the horizon";
+    o.raise_glasses(false);
+    o.turn(0, 35);
+    o.raise_glasses(true);
+    EXPECT_GT(o.pitch, 20) << "he looks at a star";
     o.go(Outlook::From::orbit);
     EXPECT_EQ(camera_at(o, {}, SHIP).fov, 62);
     EXPECT_EQ(o.highest(), 30);

@@ -31,8 +31,7 @@ struct Layouts : AtTheHelm {
 // With all that other modules put there: boards on both sides, calls and weather among the signals' keys.
 TEST_F(Layouts, ThereIsRoomForTheOthers)
 {
-    using Line = SignalsPanel::Line;
-    for (const char* key : {"RAIN", "FOG", "WIPERS", "CLEAR"}) hud.signals.add(key, 50, Line::weather);
+    sim.free_sailing = true;  // the weather has keys
     world.gyro = true;
     for (int i = 0; i < 7; ++i) sim.watch.bearings.add(60 * i, "MV2", 123.5, 12.34);
     for (const Window& w : WINDOWS) {

@@ -2,17 +2,15 @@
 #include "scenes/world/hud.h"
 #include <fmt/format.h>
 
-// Which panels lie on each other, handles included; a line each.
+// Which panels lie on each other, handles and tabs included; a line each.
 inline std::string overlaps(const Hud& hud)
 {
     std::vector<std::pair<std::string, Rect>> all;
-    static constexpr const char* names[] = {"toolbar", "conning", "telegraph", "helm", "strip", "signals",
-        "radar", "radar keys", "chart keys", "sidebar", "wing keys", "bearing log", "wing note", "sight log",
-        "readouts", "close quarters", "radar alarm", "emergency", "left column", "right column", "toast",
-        "orders", "order keys", "mic", "order row", "vhf", "subtitle"};
     for (int i = 0; i < HUD_PANELS; ++i) {
         const HudPlace& p = hud.places.places[i];
-        if (p.shown && !hud.autohide.is_hidden(HudPanel(i))) all.emplace_back(names[i], p.drawn());
+        const std::string name(hud_label(HudPanel(i)).name);
+        if (p.shown && !hud.autohide.is_hidden(HudPanel(i))) all.emplace_back(name, p.drawn());
+        if (p.tab) all.emplace_back("the tab " + name, p.home);
     }
     for (const Rect& r : hud.autohide.handles()) all.emplace_back("a handle", r);
     std::string wrong;

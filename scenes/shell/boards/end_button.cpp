@@ -32,7 +32,8 @@ struct EndButton : DeskModule {
 
     void tell(HudState& hud) override
     {
-        if (place) place->visible = wanted && overlay_shows(hud, desk).end;
+        if (place) place->visible = wanted;
+        hud.aside[size_t(HudPanel::end)] = !overlay_shows(hud, desk).end;
     }
 
     void refresh(Overlay& overlay) override

@@ -302,12 +302,19 @@ struct TugBoard : GearBoard {
         refresh();
     }
 
+    // The mission has a key of its own, which judges her landing.
+    bool asked_by_mission() const
+    {
+        return mission() == MissionKind::berth
+            && desk.sim->mission->berthing.can_make_fast(desk.sim->mission_scene());
+    }
+
     void refresh()
     {
         const Tugs& tugs = gear().tugs;
         const SimEnv env = desk.sim->env();
         const bool moored = gear().moorings.fast, available = gear().tugs_available(own(), env),
-                   can_moor = gear().can_make_fast(own(), env);
+                   can_moor = gear().can_make_fast(own(), env) && !asked_by_mission();
         of_use = tugs.fast || available || moored || can_moor;
         if (moored && !std::exchange(were_fast, moored)) desk.in_hand = Which::lines;
         were_fast = moored;

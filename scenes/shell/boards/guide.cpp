@@ -33,9 +33,9 @@ struct GuideBoard : DeskModule {
     Label *title = nullptr, *step = nullptr, *hint = nullptr, *warns = nullptr;
     StepBar* bar = nullptr;
     bool folded = false;  // by the trainee, for as long as the program runs
-    int given_up
-        = 0;  // for want of room: 1 the hint, 2 all but a line of the step, 3 the step, 4 the heading
-    bool fits = true;  // as the other panels leave it
+    int given_up = 0;  // for want of room: 1 the hint, 2 all but a line of the step, 3 the step, 4 the heading
+    double made_for = 0;  // the scale of its parts
+    HudState::Forms forms{};  // one for each step of that
 
     struct Marks {
         bool on = false, overboard = false, there = false;
@@ -95,19 +95,19 @@ struct GuideBoard : DeskModule {
         auto& boxed = column->make<WarningBox>();
         warning = &boxed;
         warns = &boxed.add(text(8.3, Color{1, 0.82f, 0.45f}, 0.3, WIDE - 14));
-        card->add(key_over(std::move(column), [this] { folded = !folded, show_rows(); }));
-        panel = &overlay.put(Overlay::Slot::guide, std::move(card));
+        card->add(key_over(std::move(column), [this] { folded = !folded, measure(); }));
+        card->visible = false, made_for = ShellUI::s;
+        panel = &overlay.put(std::move(card));
     }
 
     bool offered() const { return guide.active() && desk.settings.guide && !desk.run.tutorial; }
-    bool wanted() const { return offered() && fits; }
 
     void refresh(Overlay& overlay) override
     {
+        if (panel && made_for != ShellUI::s) panel->parent()->take(*panel);
         if (!panel) build(overlay);
         guide.update(*desk.sim);
         lay_marks();
-        panel->visible = wanted();
         if (!guide.active()) return;
         const bool done = guide.finished();
         bar->step = guide.step, bar->of = guide.steps.size();
@@ -116,6 +116,16 @@ struct GuideBoard : DeskModule {
         hint->text = guide.hint;
         hint->color = desk.sim->tod == TimeOfDay::night ? GOLD_LIGHT : TEAL;  // teal is lost in red light
         warns->text = "⚠  " + guide.warning;
+        measure();
+    }
+
+    // The whole card, without its hint, with one line of the step, and with the heading alone
+    void measure()
+    {
+        const int now = given_up, last = guide.warning.empty() ? 3 : 4;
+        forms = {};
+        for (given_up = 0; given_up <= last; ++given_up) show_rows(), forms[size_t(given_up)] = panel->natural();
+        given_up = std::min(now, last);
         show_rows();
     }
 
@@ -132,38 +142,25 @@ struct GuideBoard : DeskModule {
 
     void tell(HudState& hud) override
     {
-        fits = overlay_shows(hud, desk).guide;
-        if (!panel) return;
-        panel->visible = wanted();
-        panel->tint = WHITE.at(hud.resting ? 0.4f : 1);
-        hud.warning = panel->visible && !guide.warning.empty();
+        const bool on = panel && offered();
+        hud.forms(HudPanel::guide) = on ? forms : HudState::Forms{};
+        hud.aside[size_t(HudPanel::guide)] = !overlay_shows(hud, desk).guide;
+        hud.warning = on && !guide.warning.empty();
+        if (panel) panel->tint = WHITE.at(hud.resting ? 0.4f : 1);
     }
 
-    // Heights of the whole card, without its hint, with one line of the step, and with the heading alone
-    void place(const HudPlan& plan, bool) override
+    void place(const HudPlan& plan, bool red) override
     {
-        if (!panel || !panel->visible) return;
-        const auto& card = static_cast<const Panel&>(*panel);
-        const double w = px(WIDE), gap = rows->gap;
-        const auto high = [&](Label& l, int lines) {
-            const int before = std::exchange(l.most_lines, lines);
-            const double h = l.needs_height(w) + gap;
-            l.most_lines = before;
-            return h;
-        };
-        double base = card.sides.top + card.sides.bottom + head->needs_height(w);
-        if (!guide.warning.empty()) base += gap + warning->needs_height(w);
-        const double whole = base + high(*step, 0), hints = guide.hint.empty() || folded ? 0 : high(*hint, 0);
-        const Rect column = plan[HudPanel::left_column].home;
-        const double room = plan.left_foot
-            - (panel->on_screen().y - column.y) / plan[HudPanel::left_column].scale - column.y;
-        const int before = given_up;
-        given_up = whole + hints <= room            ? 0
-            : whole <= room                         ? 1
-            : base + high(*step, 1) <= room         ? 2
-            : base <= room || guide.warning.empty() ? 3
-                                                    : 4;
-        if (given_up != before) show_rows();
+        if (!panel) return;
+        const HudPlace& p = plan[HudPanel::guide];
+        panel->visible = p.shown;
+        if (!p.shown) return;
+        const auto form = std::ranges::find(forms, p.home.size());
+        const int now = form == forms.end() ? given_up : int(form - forms.begin());
+        if (std::exchange(given_up, now) != now) show_rows();
+        panel->place(p.home);
+        panel->scale = p.scale, panel->pivot = p.pivot;
+        panel->tint = (red ? Color{1, 0.53f, 0.42f} : WHITE).at(panel->tint.a);
     }
 };
 

@@ -34,7 +34,7 @@ struct Figures {
     };
     std::array<Point, 3> points;
     std::string caption, turn, status;
-    bool quay = false, strained = false, pilot = false, folded = false;
+    bool quay = false, strained = false, pilot = false, folded = false, red = false;
     int side = 1, tilt = 0;  // design pixels
     bool operator==(const Figures&) const = default;
 };
@@ -90,7 +90,7 @@ protected:
             d.line(at(x + now.tilt, 30), at(x - now.tilt, 80), AMBER, 2 * k);
         }
         // By red light the colours are one: then the warning is the brighter figure.
-        const Color calm = night() ? FAINT_INK : MINT;
+        const Color calm = now.red ? FAINT_INK : MINT;
         constexpr const char* NAMES[] = {"FWD", "MID", "AFT"};
         for (size_t i = 0; i < now.points.size(); ++i) {
             const Figures::Point& p = now.points[i];
@@ -119,7 +119,8 @@ struct ManoeuvreCard : DeskModule {
     Handle<Control> panel;
     Card* card = nullptr;
     std::array<Connection, 2> taps;
-    bool folded = false, shows = false, read = false;  // read: another message is on the banner
+    bool folded = false, shows = false, red = false;
+    bool read = false;  // another message is on the banner
 
     using DeskModule::DeskModule;
 
@@ -143,12 +144,7 @@ struct ManoeuvreCard : DeskModule {
         panel->visible = shows;
     }
 
-    void place(const HudPlan&, bool red) override
-    {
-        const TimeOfDay light = red ? TimeOfDay::night : TimeOfDay::day;
-        if (panel && card->mode() != light) card->set_day_night(light);
-    }
-
+    void place(const HudPlan&, bool in_red) override { red = in_red; }
     void refresh(Overlay& overlay) override
     {
         if (!panel) build(overlay);
@@ -180,14 +176,16 @@ struct ManoeuvreCard : DeskModule {
     {
         if (!has_pilot()) return;
         const Guide& guide = *desk.guide;
-        desk.navigator.toast("Pilot  •  " + (guide.warning.empty() ? guide.step_text() : guide.warning), 5);
+        const std::string advice = guide.warning.empty() ? guide.step_text() : guide.warning;
+        desk.navigator.toast("Pilot  •  " + advice, 5);
+        desk.sim->watch.say({{Speaker::vhf, "Pilot. " + advice, "Pilot. " + advice}});
     }
 
     void show()
     {
         const Simulation& sim = *desk.sim;
         const ManoeuvreSample s = sample(sim.own(), berth());
-        Figures f{.quay = s.quay, .pilot = has_pilot(), .folded = folded, .side = s.side};
+        Figures f{.quay = s.quay, .pilot = has_pilot(), .folded = folded, .red = red, .side = s.side};
         f.caption = s.quay
             ? format("QUAY  •  {}  {}°", s.side > 0 ? "STBD" : "PORT", plus(s.angle, 1))
             : format("MANOEUVRE  •  {}", sim.own().helm_mode == HelmMode::hand ? "HAND" : "AUTO");

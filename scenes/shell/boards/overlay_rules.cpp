@@ -2,19 +2,16 @@
 
 OverlayShows overlay_shows(const HudState& hud, const Desk& desk)
 {
-    if (hud.enlarged || !desk.sim) return {};
+    constexpr double HIGH = 900;  // units: there the view stays free with all of them
+    if (!desk.sim) return {};
     const Simulation& sim = *desk.sim;
-    const bool view = hud.open != HudState::View::none, emergency = sim.emergency.active(),
-               focus = hud.focus && !emergency, mission = sim.mission.has_value(),
-               done = mission && sim.mission->done, wanted = desk.settings.manoeuvre;
-    OverlayShows s{.any = true};
-    s.card = wanted && !emergency && !view && !sim.paused.has(Pause::handover)
+    const bool view = hud.open != HudState::View::none, mission = sim.mission.has_value(),
+               wanted = desk.settings.manoeuvre, high = !hud.phone && hud.view.y >= HIGH;
+    OverlayShows s;
+    s.card = wanted && !sim.emergency.active() && !view && !sim.paused.has(Pause::handover)
         && desk.run.mode != Mode::trials && !(mission && desk.mission_open);
-    // Who berths by the card has its room, and reads the list when he unfolds it.
-    s.mission = !focus && !(wanted && view);
-    s.summary = !s.card;
-    s.end = !focus && !(wanted && mission && (view || (!done && !desk.mission_open)));
-    s.guide = !view && !s.card;
-    s.boards = !focus;
+    // Who berths by the card has the view free, and calls the others when he wants them.
+    s.end = high || !(wanted && mission && !sim.mission->done);
+    s.guide = high || !(view || (wanted && !sim.emergency.active()));
     return s;
 }

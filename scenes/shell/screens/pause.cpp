@@ -47,7 +47,21 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     key(
         "resume", "RESUME", [&to] { to.resume(); }, Kind::primary);
     if (!assessment) key("restart", "RESTART", [&to] { to.restart(); });
-    key("settings", "SETTINGS", [&to] { to.go({.screen = Screen::settings}); });
+    const auto manoeuvre = [&desk] {
+        desk.settings.manoeuvre = !desk.settings.manoeuvre;
+        if (desk.settings.manoeuvre)
+            desk.navigator.set_layout(HudLayout::clear);
+        else
+            desk.navigator.apply();
+        desk.navigator.resume();
+    };
+    auto& both = column.add(hbox(8));
+    for (auto [name, text, action] :
+        {std::tuple("settings", "SETTINGS", Action([&to] { to.go({.screen = Screen::settings}); })),
+            {"manoeuvre", desk.settings.manoeuvre ? "MANOEUVRE  •  ON" : "MANOEUVRE  •  OFF", manoeuvre}}) {
+        Button& half = both.add(button(text, action, Kind::secondary, (WIDE - 8) / 2, 36, 10));
+        half.name = name, half.share_x = 1;
+    }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
     key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&to] { to.end_exercise(); });
     if (instructor) drills(column, desk);

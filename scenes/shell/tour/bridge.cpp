@@ -14,7 +14,7 @@ Task stop_bridge(Tour& t)
         co_await t.snap("20_" + lower(HUD_LAYOUT(layout)), 12);
     }
     hud.set_layout(HudLayout::full);
-    hud.whistle_keys.visible = true;
+    hud.signals.more.tapped();
     co_await t.snap("20_signals", 12);
     hud.back();
     take_bearings(*t.app.world, hud, 4);

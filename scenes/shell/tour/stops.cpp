@@ -28,6 +28,7 @@ constexpr TourStop STOPS[] = {
     {"gear", stop_gear},
     {"assess", stop_assess},
     {"alongside", stop_alongside},
+    {"panels", stop_panels},
     {"anchoring", stop_anchoring},
     {"handover", stop_handover},
     {"team", stop_team},

@@ -30,6 +30,9 @@ Task stop_wings(Tour&);
 Task stop_guide(Tour&);
 Task stop_tutorial(Tour&);
 
+// panels.cpp
+Task stop_panels(Tour&);
+
 // alongside.cpp
 Task stop_alongside(Tour&);
 
