@@ -79,7 +79,26 @@ ChartPlane EcdisView::plane() const
     p.anchor = {area().w / 2, 0.42 * h};
     const double lowest = room.floor - 26, ship = p.px(own.pos).y;
     if (ship > lowest && lowest > 0.2 * h) p.anchor.y -= ship - lowest;
+    p.anchor += clear_of_panels(p.px(own.pos));
     return p;
+}
+
+// How far the own ship steps aside when there was no other room for a panel than over her.
+dvec2 EcdisView::clear_of_panels(dvec2 ship) const
+{
+    constexpr double STEP = 20;  // units
+    const double around_her = 0.09 * size().y;
+    const auto free
+        = [&](dvec2 at) { return !ChartPen::meets(room.panels, around(at, around_her, around_her)); };
+    if (free(ship)) return {0, 0};
+    dvec2 best{0, 0};
+    double nearest = 1e9;
+    const Rect on = area().grown(-around_her);
+    for (double y = on.y; y < on.bottom(); y += STEP)
+        for (double x = on.x; x < on.right(); x += STEP)
+            if (const double off = glm::distance(dvec2(x, y), ship); off < nearest && free({x, y}))
+                nearest = off, best = dvec2(x, y) - ship;
+    return best;
 }
 
 const Contact* EcdisView::contact(std::string_view id) const

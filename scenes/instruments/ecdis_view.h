@@ -39,6 +39,7 @@ public:
     void next_vector();
 
     ChartPlane plane() const;
+    dvec2 clear_of_panels(dvec2 ship) const;
     double range() const { return RANGES[size_t(range_idx)]; }
     double safety_contour() const;  // m
     static double safety_contour_for(const HullRecord&);

@@ -20,5 +20,6 @@ TEST_F(AtTheHelm, SoundsASignalFromItsKey)
 
     tap_on("Signals");
     EXPECT_TRUE(hud.back());
+    frame();
     EXPECT_FALSE(hud.whistle_keys.visible);
 }
