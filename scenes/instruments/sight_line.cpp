@@ -1,5 +1,4 @@
 #include "scenes/instruments/sight_line.h"
-#include "sim/crew/lookout.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
@@ -8,6 +7,12 @@ using namespace SimMath;
 
 namespace {
 
+// Of her house and masts over the water, m: as far as the lookout sees them
+double top(const Contact& c)
+{
+    return std::clamp(0.15 * c.length_m, 3., 45.);
+}
+
 // How steeply one looks up to what stands so high, so far away, on the round earth.
 double rise(const SightLine& sight, double height, double range)
 {
@@ -15,13 +20,13 @@ double rise(const SightLine& sight, double height, double range)
     return (height - sight.height) / range - range / BENDS;
 }
 
-bool behind_land(const SightLine& sight, dvec2 at, double top)
+bool behind_land(const SightLine& sight, const Contact& her)
 {
     constexpr double STEP = 60, TREES = 10;  // m
     if (!sight.port) return false;
-    const double range = distance(at, sight.eye) * NM, up = rise(sight, top, range);
+    const double range = distance(her.pos, sight.eye) * NM, up = rise(sight, top(her), range);
     for (double m = STEP; m < range - STEP; m += STEP) {
-        const dvec2 ground = mix(sight.eye, at, m / range) * NM;
+        const dvec2 ground = mix(sight.eye, her.pos, m / range) * NM;
         if (sight.port->is_land(ground) && rise(sight, sight.port->ground_y(ground) + TREES, m) > up)
             return true;
     }
@@ -38,8 +43,7 @@ bool behind(const SightLine& sight, const Contact& near, const Contact& her)
     const double half
         = (near.length_m * std::abs(std::sin(aspect)) + near.beam_m * std::abs(std::cos(aspect))) / 2;
     return std::abs(ang_diff(course_of(to_near), course_of(to_her))) * DEG < std::atan(half / range)
-        && rise(sight, Lookout::top_m(near.length_m), range)
-        > rise(sight, Lookout::top_m(her.length_m), beyond);
+        && rise(sight, top(near), range) > rise(sight, top(her), beyond);
 }
 
 }
@@ -59,9 +63,7 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         const double off = std::abs(ang_diff(sight.bearing, bearing));
         if (off > TOLERANCE + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
         const auto covers = [&](const Contact& other) { return behind(sight, other, ship); };
-        if (std::ranges::any_of(ships, covers)
-            || behind_land(sight, ship.pos, Lookout::top_m(ship.length_m)))
-            continue;
+        if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
         if (sight.vis_nm > 0 && range > sight.vis_nm)
             best.why = "Not in sight: in this visibility she is a radar contact only — no visual bearing.";
         else if (sight.wing * ang_diff(sight.hdg, bearing) < -HOUSE)

@@ -34,7 +34,6 @@ struct Lookout {
     // aspect: where the observer bears from her bow
     static double best_light_nm(double L, double aspect, NavStatus = NavStatus::underway);
     static double horizon_nm(double height_m);
-    static double top_m(double L);  // over the water, of her house and masts
     static double sight_range_nm(double L, TimeOfDay, double vis_nm, double aspect = 0,
         NavStatus = NavStatus::underway, double eye = EYE_M);
     // Whom he watches: ships that move, and those at anchor near ahead
