@@ -317,7 +317,7 @@ constexpr Row ROWS[] = {
     {right_column,   "GEAR",     false, 0.8, 1,   NEAR, Grip::no,    ship | around_ship | quay | lever, &Wishes::gear},
     {strip,          "DIALS",    false, 1,   1,   4,    Grip::right, none, &Wishes::strip},
     {weather,        "WEATHER",  false, 1,   1,   2,    Grip::no,    none, &Wishes::weather},
-    {guide,          "GUIDE",    false, 0.8, 1,   NEAR, Grip::no,    ship, &Wishes::coach},
+    {guide,          "GUIDE",    false, 1,   1,   NEAR, Grip::no,    ship, &Wishes::coach},
     {wing_note,      "NOTE",     true,  0.8, 1,   NEAR, Grip::no,    aim | bearing | ship, &Wishes::note},
     {toast,          "MESSAGE",  true,  0.8, 1,   NEAR, Grip::no,    aim | bearing | ship, &Wishes::message},
     {wing_log,       "BEARINGS", false, 1,   1,   NEAR, Grip::no,    aim, &Wishes::bearings},

@@ -48,6 +48,7 @@ struct Panels : ShellApp {
 
     std::string wrong() const
     {
+        if (hud().strip.zoom()) return "";  // it covers everything, until an alarm comes
         std::vector<Drawn> all;
         collect(hud().panels, all), collect(app->overlay.root, all);
         if (hud().radar.shown()) all.push_back({&hud().radar, hud().radar.on_screen()});

@@ -255,7 +255,9 @@ struct BridgeCrew : DeskModule {
         size = hud.phone ? 1 : 1.38;
         const bool calls = radio && radio->visible, free = plate && !holds() && !calls;
         if (hud.open != HudState::View::none && orders_open) close_orders();
-        hud.need(HudPanel::orders) = free ? PILL * size : dvec2(0);
+        const bool steers = !hud.is_folded(HudPanel::helm) && hud.sight.empty(),
+                   at_wheel = free && steers && hud.open == HudState::View::none;
+        hud.need(HudPanel::orders) = at_wheel ? PILL * size : dvec2(0);
         hud.need(HudPanel::order_keys) = free && orders_open ? panel().needs() : dvec2(0);
         mic.held = !free, mic.panel_open = orders_open;
         mic.tell(hud, size);
