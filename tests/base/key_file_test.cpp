@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "base/file_lock.h"
 #include "base/key_file.h"
 #include "base/random.h"
 #include "tests/temp_folder.h"
@@ -83,6 +84,20 @@ TEST_F(KeyFiles, CountWhatSeveralProgramsWrite)
     KeyFile file;
     file.load(path);
     EXPECT_EQ(file.get<int64_t>("s", "runs"), 200);
+}
+
+// One that another program doesn't let go is not waited for: whoever writes says so, and tries again.
+TEST_F(KeyFiles, AreNotWaitedForLong)
+{
+    const auto change = [](KeyFile& f) {
+        f.set("s", "runs", 1);
+        return true;
+    };
+    auto other = std::make_unique<FileLock>(path);
+    EXPECT_FALSE(edit_local(path, change));
+    EXPECT_FALSE(fs::exists(path));
+    other.reset();
+    EXPECT_TRUE(edit_local(path, change));
 }
 
 // Nobody loses his scores because one byte of the file went bad.

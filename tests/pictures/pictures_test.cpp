@@ -99,5 +99,5 @@ TEST(Pictures, AreTheSameWithOpenGlEs)
 TEST(Pictures, OfTheTourAreDrawnWithoutAnError)
 {
     TempFolder folder;
-    draw(folder.path, "--only=guide --window=900x420", "tour");
+    draw(folder.path, "--only=guide --window=480x270", "tour");
 }
