@@ -72,7 +72,7 @@ Task App::begin(ExerciseStart s)
 
 void App::put_on_bridge(const ExerciseStart& s)
 {
-    toasts.leave_bridge();  // what was said there belongs to the run before
+    toasts.clear();  // what was said belongs to the run before, or to the menu
     playing = true, marked = run_over = false;
     stack.clear();
     Simulation& sim = world->sim;

@@ -90,6 +90,12 @@ void Toasts::leave_bridge()
     if (of_bridge) now.left = 0;
 }
 
+void Toasts::clear()
+{
+    waiting.clear();
+    now.left = 0;
+}
+
 void Toasts::frame(double dt, bool on_bridge, bool room)
 {
     bridge = on_bridge;

@@ -14,6 +14,7 @@ public:
         std::string_view text, double seconds, Color = ShellUI::GOLD_LIGHT);  // at once: answers the hand
     void report(std::string_view text, bool alarm);  // an alarm comes before the others
     void leave_bridge();                             // the run is over, and what was said there
+    void clear();
     void frame(double dt, bool on_bridge, bool room);
 
     void stand(bool at_foot);  // of a screen that has keys above
