@@ -11,10 +11,6 @@ namespace {
 constexpr int LEVEL_PTS[] = {5, 10, 20, 30};  // by difficulty
 constexpr int DAILY_PTS = 30, TRIAL_PTS = 5;
 constexpr int DIMINISH[] = {100, 50, 25, 10};  // percent, from pass to pass
-constexpr size_t HISTORY = 12;
-constexpr int MOST = 1000000000;
-constexpr std::string_view COLREG[]
-    = {"crossing_giveway", "headon", "crossing_standon", "overtaking", "fog", "traffic"};
 constexpr std::string_view SEA_TRIALS[] = {"turn_s", "turn_p", "stop", "zigzag"};
 
 // clang-format off
@@ -42,9 +38,10 @@ int base_of(const ScenarioRecord& sc)
 
 bool passed_all_encounters(const Scores::All& best)
 {
-    return std::ranges::all_of(COLREG, [&](std::string_view id) {
-        const auto found = best.find(id);
-        return found != best.end() && found->second.score >= Career::PASS;
+    return std::ranges::all_of(Scenarios::list(), [&](const ScenarioRecord& sc) {
+        const auto found = best.find(sc.id);
+        return sc.encounter == Encounter::none
+            || (found != best.end() && found->second.score >= Career::PASS);
     });
 }
 
@@ -191,7 +188,7 @@ CareerOutcome Career::record_run(const DebriefRecord& r, const ScenarioRecord& s
     }
 
     if (passed) {
-        const bool fog = r.score_as == Encounter::fog || r.id == "m_fog";
+        const bool fog = r.score_as == Encounter::fog || r.kind == MissionKind::fog;
         if (fog && std::ranges::all_of(r.checks, &CheckRow::ok)
             && std::ranges::all_of(r.rows, &PassingRow::ok))
             unlock("fog_bound", today);

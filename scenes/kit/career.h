@@ -25,7 +25,9 @@ std::string_view achievement_title(std::string_view id);
 
 // What the trainee has earned by all his runs: points and ranks, achievements, each day's best.
 struct Career {
-    static constexpr int PASS = 60;  // of 100; and no collision
+    static constexpr int PASS = 60;        // of 100; and no collision
+    static constexpr size_t HISTORY = 12;  // the awards that are kept
+    static constexpr int MOST = 1000000000;
 
     struct Award {
         std::string date, label;
@@ -39,7 +41,7 @@ struct Career {
     ById<int> daily;                                       // the best of each day's exercise, by its date
     std::vector<std::pair<std::string, std::string>> ach;  // in their order: id, date
     std::set<std::string, std::less<>> trials;             // kinds completed
-    std::vector<Award> history;                            // the last twelve, the oldest first
+    std::vector<Award> history;                            // the last ones, the oldest first
     bool migrated = false;                                 // earlier best scores are taken over
     bool tutorial_offered = false, tutorial_done = false;
 

@@ -5,10 +5,7 @@
 
 using Value = KeyFile::Value;
 
-constexpr int64_t MOST = 1000000000;
-constexpr size_t HISTORY = 12;
-
-static int count(const KeyFile& file, std::string_view section, std::string_view key, int64_t most = MOST)
+static int count(const KeyFile& file, std::string_view section, std::string_view key, int64_t most = Career::MOST)
 {
     return int(std::clamp<int64_t>(file.whole(section, key).value_or(0), 0, most));
 }
@@ -21,10 +18,10 @@ static std::vector<Career::Award> history(const Value* rows)
         const bool good = row.is_array() && row.size() == 3 && row[0].is_string() && row[1].is_string()
             && row[2].is_number();
         if (!good) continue;
-        const double pts = std::clamp(row[2].get<double>(), 0., double(MOST));
+        const double pts = std::clamp(row[2].get<double>(), 0., double(Career::MOST));
         list.push_back({row[0].get<std::string>(), row[1].get<std::string>(), int(pts)});
     }
-    if (list.size() > HISTORY) list.erase(list.begin(), list.end() - HISTORY);
+    if (list.size() > Career::HISTORY) list.erase(list.begin(), list.end() - Career::HISTORY);
     return list;
 }
 

@@ -130,14 +130,16 @@ bool can_fill(std::string_view text, const std::vector<Phrasebook::Blank>& blank
 
 }
 
-Phrasebook::Phrase Phrasebook::line(Key key, const std::vector<Blank>& blanks)
+Phrasebook::Phrase Phrasebook::line(Key key, const std::vector<Blank>& blanks, std::string_view names)
 {
     std::vector<int> fit;
     int first = -1;
     for (int i = 0; i < int(std::size(LINES)); i++) {
         if (LINES[i].key != key) continue;
         if (first < 0) first = i;
-        if (can_fill(LINES[i].english, blanks)) fit.push_back(i);
+        const std::string_view text = LINES[i].english;
+        const bool says = names.empty() || text.find(in_braces(names)) != text.npos;
+        if (says && can_fill(text, blanks)) fit.push_back(i);
     }
     if (fit.empty()) fit = {first};
     if (fit.size() > 1 && last[key]) std::erase(fit, *last[key]);

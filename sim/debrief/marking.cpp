@@ -149,7 +149,7 @@ struct Marker {
     {
         auto rule = "Rule 17(a)(i)";
         const auto acted = [&](const TargetTally& v) {
-            return v.dealing.duty != Duty::stand_on || (v.acted_t >= 0 && v.acted_t <= act->t);
+            return !v.gives_way || (v.acted_t >= 0 && v.acted_t <= act->t);
         };
         if (!act)
             add(rule, 25, 25, "Kept course and speed throughout.");

@@ -126,6 +126,7 @@ void Mission::step(const MissionScene& scene, double dt)
     double before = t;
     t += dt;
     grounded |= scene.own.grounded.has_value();
+    mastered = scene.emergency && scene.emergency->fixed;
     if (sc.mission == MissionKind::fog) fog.step(scene, dt);
     programme.step(scene, *this, recovery.alarm_t.has_value());
     if (!sc.port.empty() && !scene.port) return;

@@ -1,7 +1,7 @@
 #include "sim/mission/near_ships.h"
 #include <fmt/format.h>
 
-void NearShips::step(const Vessel& own, const Contacts& others, double min_L)
+void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bool keeps_side)
 {
     dvec2 f = SimMath::vec_from_course(own.hdg, 1);
     for (const Contact& ship : others) {
@@ -9,7 +9,7 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L)
         dvec2 rel = ship.pos - own.pos();
         double r = std::hypot(rel.x, rel.y);
         if (r < min_cpa) {
-            min_cpa = r;
+            min_cpa = r, kept_side = keeps_side;
             double side = f.y * rel.x - f.x * rel.y;
             const bool meets = std::abs(ang_diff(own.hdg, ship.hdg)) > 112.5;
             pass_side = meets * ((side > 0) - (side < 0));

@@ -5,10 +5,12 @@
 struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
     int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
+    bool kept_side = false;    // the own ship was on her side of the channel then
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
 
-    void step(const Vessel& own, const Contacts& others, double min_L = 0);
+    void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
     bool any() const { return std::isfinite(min_cpa); }
+    bool starboard_to_starboard() const { return min_cpa < 0.5 && pass_side > 0; }
 
     // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`
     StatusLine line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const;

@@ -40,7 +40,7 @@ void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips&
         if (own.stw > max_kn + 0.5) fast_t += dt;
     }
     constexpr double small = 50;  // m: shorter ones are small craft
-    ships.step(own, scene.others, with_bridges ? small : 0);
+    ships.step(own, scene.others, with_bridges ? small : 0, at.inside() && at.off > 0);
     if (!with_bridges) return;
     for (const Contact& ship : scene.others)
         if (ship.moves() && ship.length_m < small)
@@ -150,9 +150,9 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
     CheckRow air{"Air draught", 10, 0, "Did not pass under both bridges."};
     if (!strike.empty())
         air.text = format(
-            "Struck {}: air draught {:.1f} m over the clearance there. Check the air draught against every "
-            "bridge before the passage.",
-            title_case(strike), bridges.back().air);
+            "Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m. Check the air draught "
+            "against every bridge before the passage.",
+            title_case(strike), bridges.back().air, bridges.back().under);
     else if (bridges.size() >= count && outside)
         air = {"Air draught", 10, 4,
             format("Passed under a bridge outside its navigation span ({:.1f} m to spare). Pass between the "

@@ -46,7 +46,8 @@ struct EndButton : DeskModule {
         wanted = mission || over;
         loud->visible = !soft, quiet->visible = soft;
         loud->text = quiet->text = done && sim.mission->timed_out ? "TIME IS UP  ·  DEBRIEF"
-            : done                                                ? "MISSION COMPLETE  ·  DEBRIEF"
+            : done && sim.mission->achieved()                     ? "MISSION COMPLETE  ·  DEBRIEF"
+            : done                                                ? "MISSION ENDED  ·  DEBRIEF"
             : mission                                             ? "END  ·  DEBRIEF"
                                                                   : "PAST AND CLEAR  ·  END EXERCISE";
         if (over && !std::exchange(told, true)) feedback->play("confirm");
