@@ -15,9 +15,9 @@ vec3 without_air(vec3 d)
 // In a coarse picture a bright one would look like a ship's lamp: there it stays as small as it can be.
 float spot(vec3 d, vec3 star, float magnitude, float pixel)
 {
-    float own = min(pixel, 0.0011) * (0.62 + 0.16 * clamp(2.5 - magnitude, 0.0, 6.0)), wide = max(own, 0.62 * pixel);
+    float own = min(pixel, 0.0011) * (0.62 + 0.07 * clamp(2.5 - magnitude, 0.0, 6.0)), wide = max(own, 0.62 * pixel);
     float off = length(d - star) / wide;
-    return exp(-off * off) * 1.3 * pow(10.0, -0.3 * max(magnitude, -1.5)) * own / wide;
+    return exp(-off * off) * 1.3 * pow(10.0, -0.3 * max(magnitude, -0.7)) * own / wide;
 }
 
 float dice(vec3 p)
