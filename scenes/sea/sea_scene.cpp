@@ -45,6 +45,8 @@ constexpr Ripple RIPPLES[] = {{61, 0.18, 3.1}, {23, -0.31, 1.9}, {7.3, 0.07, 1.1
 // Streaks of foam: m after which the pattern repeats along and across the wind.
 constexpr dvec2 STREAKS{430, 100};
 
+constexpr double CRESTS_REPEAT = 14 * 17;  // m that crests run until what frays them is the same again
+
 // In light airs: the rank of patchy noise above which the wind lies on the water, and how much of the ripples
 // is left elsewhere.
 struct Air {
@@ -192,6 +194,8 @@ void SeaScene::update(double time, glm::dvec3 eye)
         here = water + drift;
     if (field) {
         fill_waves(*field, water, time, r);
+        run = std::remainder(run + 9.81 / (2 * PI) * r.sea_left.x * (time - run_at), CRESTS_REPEAT), run_at = time;
+        r.sea_left.y = float(run);
         const double toward = (field->wind_from + 180) * DEG;
         dvec2 wind{std::sin(toward), -std::cos(toward)}, across{-wind.y, wind.x};
         r.sea_now = {here.x, here.y, streaks, field->wind_kn};

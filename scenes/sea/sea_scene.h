@@ -86,6 +86,7 @@ private:
     glm::vec4 shade_geometry{0};
     dvec2 counted_at{0};  // place and time from which the small sea counts its waves
     double counted_from = -1e9;
+    double run = 0, run_at = 0;  // m that crests have run, and when
     double drawn = 0;  // variance of its waves' slopes
 };
 
