@@ -28,7 +28,8 @@ struct Shortfall {
 
 // One row of the marking: a rule of an encounter, or an objective of a mission.
 struct CheckRow {
-    std::string rule;
+    std::string rule;     // as it is shown
+    std::string_view id;  // by which its advice is found; empty: the same
     int max = 0;
     int pts = 0;
     bool ok = false;

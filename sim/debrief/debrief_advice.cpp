@@ -79,6 +79,7 @@ static constexpr Advice ADVICE[] = {
     {none, "Rule 8(b)", "Make one bold alteration of 30° or more (or halve the speed) so it is readily apparent by eye and on radar."},
     {none, "Rule 15", "Keep out of her way: alter boldly to starboard and pass astern of her — never cross ahead of a vessel on your starboard side."},
     {none, "Rule 14", "Alter course to starboard in good time so that each vessel passes on the port side of the other."},
+    {none, "Rule 16, to port", "Alter to starboard for a vessel on your starboard side, and pass astern of her."},
     {none, "Rule 17(a)(i)", "Keep your course and speed while the give-way vessel acts; if in doubt sound five short blasts, and act yourself only under Rule 17(a)(ii)."},
     {none, "Rule 17(c)", "If you must act as the stand-on vessel, do not alter course to port for a vessel on your own port side."},
     {none, "Rule 13", "Keep out of the overtaken vessel's way until finally past and clear; do not cut across her bow."},

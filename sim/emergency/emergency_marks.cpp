@@ -347,9 +347,12 @@ Rows Emergencies::mob_marks() const
 Rows Emergencies::marks() const
 {
     if (spec.kind == Kind::mob) return mob_marks();
-    if (!active())
-        return {{spec.kind == Kind::none ? "Emergency" : title_case(title()), 100, 0,
-            "The exercise ended before the emergency."}};
+    if (!active()) {
+        CheckRow row{spec.kind == Kind::none ? "Emergency" : title_case(title()), 100, 0,
+            "The exercise ended before the emergency."};
+        row.id = "Emergency";
+        return {row};
+    }
     switch (spec.kind) {
     case Kind::steering:
         return steering_marks();

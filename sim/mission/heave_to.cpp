@@ -12,7 +12,9 @@ void HeaveTo::step(const MissionScene& scene, double t, double dt)
     const Vessel& own = scene.own;
     double rel = std::abs(scene.rel_wind());
     max_roll = std::max(max_roll, std::abs(own.motion.roll) / SimMath::DEG);
-    slams = scene.slams;
+    // With the engine stopped or astern nobody can ease her more.
+    if (own.telegraph < Telegraph::STOP) slams += scene.slams - felt;
+    felt = scene.slams;
     greens = scene.greens;
     if (t > 180) {
         if (rel >= 10 && rel <= 50 && own.stw >= 2.5 && own.stw <= 8) in_band_t += dt;

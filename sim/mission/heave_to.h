@@ -9,7 +9,8 @@ struct HeaveTo {
     bool risk = false;
     double Te = 0;  // s between the waves she meets
     double max_roll = 0;
-    int slams = 0, greens = 0;
+    int slams = 0, greens = 0;  // slams while the engine drove her ahead
+    int felt = 0;               // slams in all
 
     void step(const MissionScene& scene, double t, double dt);
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;

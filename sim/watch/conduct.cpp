@@ -131,6 +131,7 @@ void Conduct::note_telegraph(const Situation& now)
     const bool drawn = !actions.empty() && !actions.back().course() && now.t - actions.back().t < 5;
     if (!drawn) actions.push_back({now.t, 0, order, {}, closing(now, now.t)});
     actions.back().to = order = now.own.telegraph;
+    if (order == actions.back().from) actions.pop_back();
 }
 
 std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
