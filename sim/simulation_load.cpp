@@ -140,6 +140,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.look_round();
     next.watch.fog_auto = c.fog_signal && Weather::restricted(next.vis_nm);
     next.watch.team = BridgeTeam(sc, next.tod, fnv1a(sc.id) + c.seed, !c.trials);
+    next.watch.team.orders.master_role |= c.first_watch;
     next.watch.begin({sc.id, sc.title, sc.encounter, next.tod, sc.cpa, sc.diff > 0}, next.surroundings());
     next.wake.reset(next.own());
     next.watch.chart.shown = watch.chart.shown;

@@ -39,9 +39,8 @@ constexpr StepText STEPS[] = {
         "Tap the echo on your starboard bow. ARPA starts tracking her: after a minute her vector, CPA and "
         "TCPA."},
     {"Give way: alter course to starboard",
-        "She is crossing from starboard (Rule 15). Turn the autopilot knob to starboard 30° or more — early "
-        "and "
-        "substantial (Rule 16) — and pass astern of her."},
+        "She is crossing from starboard (Rule 15). Tap WHISTLE for one short blast, then turn the autopilot "
+        "knob to starboard 35° or more — early and substantial (Rule 16) — and pass astern of her."},
     {"You have the watch",
         "Hold the new course until vessel A is past and clear, then END EXERCISE. Practise more in START "
         "SCENARIO."},
@@ -198,7 +197,8 @@ struct Tutorial : DeskModule {
         case acquire:
             return !desk.sim->watch.arpa.tracks.empty();
         case giveway:
-            return by_hand ? ang_diff(course0, own.hdg) >= 15 : ang_diff(course0, own.ordered_course) >= 29.5;
+            // In a beam wind the autopilot leaves her a little short.
+            return by_hand ? ang_diff(course0, own.hdg) >= 30 : ang_diff(course0, own.ordered_course) >= 34.5;
         default:
             return false;
         }
@@ -345,7 +345,7 @@ void begin_tutorial(Desk& desk)
 {
     ExerciseStart s{
         .exercise = ShellData::index_of("crossing_giveway"), .ship = desk.ship(), .tutorial = true};
-    s.conditions.tod = TimeOfDay::day, s.conditions.bf = 3;
+    s.conditions.tod = TimeOfDay::day, s.conditions.bf = 3, s.conditions.first_watch = true;
     desk.navigator.start(s);
 }
 
