@@ -59,7 +59,7 @@ HandoverData handover(const Simulation& sim, std::string_view exercise)
         .button = officer ? "I HAVE THE WATCH" : "I HAVE THE CON"};
     d.rows = {{"POSITION", c.pos_text},
         {"COURSE · SPEED",
-            format("{}° · {:.1f} kn · {}", three_figures(own.hdg), own.stw,
+            format("{}° · {} kn · {}", three_figures(own.hdg), fixed(own.stw, 1),
                 own.helm_mode == HelmMode::autopilot ? "autopilot" : "hand steering")},
         {"TRAFFIC", traffic(sim)}, {"GYRO ERROR", "Nil — gyro and magnetic compass compared at the handover"},
         {"WEATHER",

@@ -299,7 +299,7 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
                     engine.running     ? "running · HALF AHEAD at most"
                         : engine.ready ? "READY — telegraph to STOP"
                                        : "shut down — telegraph has no effect"));
-        line(Mark::info, format("{:.0f} rpm · {:.1f} kn", own.rpm, own.stw));
+        line(Mark::info, format("{} rpm · {} kn", ::fixed(own.rpm), ::fixed(own.stw, 1)));
         break;
     case Kind::fire: {
         line(fire.out ? Mark::ok : Mark::bad,

@@ -1,5 +1,6 @@
 // The four drills. Until the alarm she carries on with her passage; then the panel's keys are asked for in
 // the order in which they matter.
+#include "base/text.h"
 #include "sim/guide/coaches.h"
 #include "sim/guide/steering.h"
 #include <fmt/format.h>
@@ -33,7 +34,8 @@ struct EmergencyCoach : Coach {
             Asks asks{sim};
             if (e.spec.kind == EmergencyKind::steering && sim.time() > 45)
                 asks.course(*course + 45).whistle(1, 0);
-            return {{false}, asks.with(format("Heading {} · {:.1f} kn", direction(own.hdg), own.stw)), {}};
+            return {
+                {false}, asks.with(format("Heading {} · {} kn", direction(own.hdg), fixed(own.stw, 1))), {}};
         }
         switch (e.spec.kind) {
         case EmergencyKind::steering:
@@ -72,7 +74,7 @@ struct EmergencyCoach : Coach {
             if (!soon) press(asks, vts);
             if (e.steering.mode == Emergencies::Remedy::pump) asks.course(*course);
         }
-        a.hint = asks.with(format("Rudder {} · {:.1f} kn · {}", rudder_text(own.rudder), own.stw,
+        a.hint = asks.with(format("Rudder {} · {} kn · {}", rudder_text(own.rudder), fixed(own.stw, 1),
             e.fixed ? "steering back" : "not answering"));
         a.warnings = {
             {"speed",
@@ -108,11 +110,11 @@ struct EmergencyCoach : Coach {
         press(asks, vts);
         if (e.fixed) take_down(asks);
         constexpr const char* power[] = {"none", "emergency", "main"};
-        a.hint = asks.with(format("{} · {:.0f} rpm · {:.1f} kn",
+        a.hint = asks.with(format("{} · {} rpm · {} kn",
             blackout             ? format("Main power {}", power[int(e.power())])
                 : e.engine.ready ? "Engine ready"
                                  : "Engine stopped",
-            own.rpm, own.stw));
+            fixed(own.rpm), fixed(own.stw, 1)));
         a.warnings = {
             {"stop", "Telegraph to STOP — the engine has stopped", t > 30 && !e.done(stop) && !slowdown},
             {"ready", "Engine ready — telegraph to STOP to reset, then your order",

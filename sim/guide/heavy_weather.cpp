@@ -1,4 +1,5 @@
 // Hove-to: the sea fine on the bow, and just enough speed to steer.
+#include "base/text.h"
 #include "sim/guide/coaches.h"
 #include "sim/guide/steering.h"
 #include <fmt/format.h>
@@ -42,12 +43,12 @@ struct HeavyWeatherCoach : Coach {
             speed.keep(asks, gaining ? 9 : 4);
 
         const double roll = own.motion.roll / DEG;
-        std::string seen = format("Sea {} · {:.1f} kn · roll {:.0f}°", sea, own.stw, std::abs(roll));
+        std::string seen = format("Sea {} · {} kn · roll {:.0f}°", sea, fixed(own.stw, 1), std::abs(roll));
         if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
         if (step == 1) seen = format("Sea {} → 35° on the bow", sea);
         if (step == 2)
-            seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {:.1f} kn · sea {}",
-                std::floor(task.in_band_t), std::floor(task.want), task.max_roll, own.stw, sea);
+            seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
+                std::floor(task.in_band_t), std::floor(task.want), task.max_roll, fixed(own.stw, 1), sea);
         a.hint = asks.with(seen);
         a.warnings = {
             {"beam", format("Beam-on to the sea at {:.1f} kn — head her up and ease the speed", own.stw),

@@ -1,5 +1,6 @@
 #include "sim/mission/heave_to.h"
 #include "base/phrase.h"
+#include "base/text.h"
 #include <fmt/format.h>
 
 using fmt::format;
@@ -34,7 +35,8 @@ void HeaveTo::lines(const MissionScene& scene, std::vector<StatusLine>& out) con
     double rel = std::abs(scene.rel_wind()), stw = scene.own.stw;
     out.push_back({format("Wind and sea {:.0f}° on the bow (10–50)", rel),
         rel >= 10 && rel <= 50 ? Mark::ok : Mark::todo});
-    out.push_back({format("Speed {:.1f} kn (2.5–8)", stw), stw >= 2.5 && stw <= 8 ? Mark::ok : Mark::todo});
+    out.push_back(
+        {format("Speed {} kn (2.5–8)", fixed(stw, 1)), stw >= 2.5 && stw <= 8 ? Mark::ok : Mark::todo});
     out.push_back({format("Hove-to {} s of {}", int(in_band_t), int(want))});
     out.push_back(
         {format("Max roll {:.0f}°  ·  slams {}", max_roll, slams), max_roll < 15 ? Mark::ok : Mark::bad});

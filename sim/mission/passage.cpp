@@ -1,5 +1,6 @@
 #include "sim/mission/passage.h"
 #include "base/phrase.h"
+#include "base/text.h"
 #include "sim/port/bridges.h"
 #include <fmt/format.h>
 
@@ -90,7 +91,7 @@ void ChannelPassage::lines(
             off > 0 ? Mark::ok : Mark::bad});
     else if (std::isfinite(off))
         out.push_back({format("Outside the channel ({} m off)", int(std::abs(off) - half))});
-    out.push_back({format("Speed {:.1f} kn (≤ {} in the channel)", scene.own.stw, int(max_kn)),
+    out.push_back({format("Speed {} kn (≤ {} in the channel)", fixed(scene.own.stw, 1), int(max_kn)),
         scene.own.stw <= max_kn + 0.5 ? Mark::ok : Mark::bad});
     out.push_back(ships.line("Closest ship", "", 0.08, 0.08));
     if (!with_bridges) return;

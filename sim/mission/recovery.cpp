@@ -32,7 +32,7 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     out.push_back({format("Datum {} m", int(d)), d < REACH ? Mark::ok : Mark::todo});
     out.push_back({format(
         "Course {:03}° (reciprocal {:03}°)", int(scene.own.hdg), int(SimMath::norm360(m.hdg0 + 180)))});
-    out.push_back({format("Speed {:.1f} kn (stop near the person)", scene.own.stw),
+    out.push_back({format("Speed {} kn (stop near the person)", fixed(scene.own.stw, 1)),
         scene.own.stw < SLOW ? Mark::ok : Mark::todo});
 }
 
@@ -45,7 +45,7 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
         came ? format("Closest return to the person {} m (full marks within 100 m).", int(min))
              : "Did not come back to the person."});
     out.push_back({"Speed", 20, came ? share(20, 1 - (stw - 3) / 5) : 0,
-        came ? format("Speed {:.1f} kn at the person (slow to stop near the person).", stw)
+        came ? format("Speed {} kn at the person (slow to stop near the person).", fixed(stw, 1))
              : "Never close to the person."});
     return out;
 }

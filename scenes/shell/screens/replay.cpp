@@ -28,7 +28,7 @@ struct Monitor : Control {
         status->text = film->status;
         status->visible = !film->status.empty();
         mark->visible = !film->saving;  // then it is on the picture itself
-        for (Button* key : keys) key->disabled = film->saving;
+        for (Button* key : keys) key->visible = !film->saving;  // the bar would lie over it
     }
 };
 
