@@ -11,6 +11,7 @@
 #include "scenes/shell/shell_data.h"
 #include "sim/guide/plans.h"
 #include "sim/port/bridges.h"
+#include "sim/port/passable.h"
 #include "sim/port/tide.h"
 #include "sim/sea/beaufort.h"
 #include "sim/ship/vessels.h"
@@ -155,25 +156,16 @@ void Briefing::follow_ship()
 // Too deep for the channel, too tall for the bridges: she may start all the same.
 void Briefing::warn(const HullRecord& hull)
 {
-    auto cm = [](double m) { return std::lround(m * 100); };
-    double channel = port && port->data.channel ? port->data.channel->depth : 0;
-    double deep = std::max(hull.d, hull.dA);
-    draught->visible = channel > 0 && cm(deep) > cm(channel) - 100 && mode() != Mode::daily;
-    draught->text
-        = fmt::format("⚠  Her draught {} m is too deep for the {} m dredged channel here (under-keel "
-                      "clearance under 1 m) — she will ground in it. Choose BALLAST or another ship.",
-            fixed(deep, 1), fixed(channel, 1));
+    const std::string deep = port ? too_deep(port->data, hull) : "";
+    draught->visible = !deep.empty() && mode() != Mode::daily;
+    draught->text = "⚠  " + deep + " Choose BALLAST or another ship.";
 
     double bridge = port ? PortBridge::least_clearance(port->data) : 0;
     air->visible = bridge > 0;
     if (bridge <= 0) return;
     double high = Vessels::air_draught(own().type, own().condition), spare = bridge - high;
     air->color = spare < 2 ? GOLD_LIGHT : DIM;
-    air->text = spare < 0
-        ? fmt::format(
-            "⚠  Her air draught {} m is over the lowest bridge clearance here ({} m) — she cannot pass "
-            "under it. Choose another ship or loading condition.",
-            fixed(high, 1), int(bridge))
+    air->text = spare < 0 ? "⚠  " + too_high(port->data, high) + " Choose another ship or loading condition."
         : spare < 2
         ? fmt::format("⚠  Air draught {} m: only {} m under the lowest bridge ({} m) — too little "
                       "margin. Choose another ship or loading condition.",
