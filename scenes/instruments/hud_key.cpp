@@ -15,10 +15,12 @@ HudKey::HudKey(std::string t, dvec2 d, double s)
 
 double HudKey::wants(bool narrow) const
 {
-    double w = 0;
-    for (std::string_view line : split(text, '\n'))
-        w = std::max(w, font.width(line, size_ - (narrow ? 2 : 0)));
-    return std::ceil(std::max(design.x * (narrow ? 0.74 : 1), w + 16));
+    if (measured != text) {  // every frame asks
+        measured = text, widths = {};
+        for (std::string_view line : split(text, '\n'))
+            for (size_t i : {0, 1}) widths[i] = std::max(widths[i], font.width(line, size_ - (i ? 2 : 0)));
+    }
+    return std::ceil(std::max(design.x * (narrow ? 0.74 : 1), widths[narrow] + 16));
 }
 
 void HudKey::press(dvec2)

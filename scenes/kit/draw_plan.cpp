@@ -116,6 +116,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 win
 
     p.gear = q.preset == Preset::low ? 43 : q.preset == Preset::medium ? 57 : 75;
     p.gear_eased = q.preset != Preset::high;
+    p.gear_light = caps.device == DeviceClass::phone && q.preset == Preset::low;
     p.gear_end = caps.device == DeviceClass::phone ? 100 : 0;
 
     p.screen_period = q.menu ? 1 : q.saver ? 0.15 : q.preset == Preset::low ? 0.125 : 0.1;

@@ -51,6 +51,7 @@ struct DrawPlan {
 
     double gear = 75;         // m from the own ship as far as which her gear is drawn in full
     bool gear_eased = false;  // even on her bridge it is light, but for what one looks at through glasses
+    bool gear_light = false;  // and from outside
     double gear_end = 0;      // m from her where it ends; 0: never
 
     double far_pixel = 1.6;  // m that a pixel covers from which on a ship's far model will do

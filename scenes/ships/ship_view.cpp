@@ -97,7 +97,7 @@ void ShipView::choose_gear(const Camera& c, const GearSight& s)
             glm::dvec3(std::abs(p.x) - h.B / 2, p.y - eye.y, std::abs(p.z) - h.L / 2), glm::dvec3(0)));
     const double range = zoom * glm::distance(p, eye);
     const bool light = away > s.metres * (light_gear ? 0.88 : 1.12)
-        || (s.eased && s.on_board && c.fov > (light_gear ? 31 : 37));
+        || (s.eased && c.fov > (light_gear ? 31 : 37));
     const bool none = s.end > 0 && away > s.end * (no_gear ? 0.92 : 1.08),
                outside = range > (no_room ? 108 : 132);
     if (light == light_gear && none == no_gear && outside == no_room) return;

@@ -29,10 +29,9 @@ public:
 
     // How much of the own ship's gear is drawn, by where the eye is and how far it looks.
     struct GearSight {
-        double metres = 75;    // from her hull as far as which it is drawn in full, to an eye without glasses
-        bool eased = false;    // light even on her bridge, but for what one looks at through glasses
-        double end = 0;        // m from her hull where it ends; 0: never
-        bool on_board = true;  // the eye stands on her bridge
+        double metres = 75;  // from her hull as far as which it is drawn in full, to an eye without glasses
+        bool eased = false;  // light even close by, but for what one looks at through glasses
+        double end = 0;      // m from her hull where it ends; 0: never
     };
     void choose_gear(const Camera&, const GearSight&);
     void call_on_deck(bool men);

@@ -385,11 +385,12 @@ ShipView::Before World::before_the_eye() const
 // What she signals follows from what she does; the lights turn with the eye.
 void World::show_signals()
 {
-    int height = engine.view.size.y;
+    const int height = int(engine.view.size.y * plan.view.scale);
     for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
     tugs.choose_models(camera, height, plan.far_pixel);
     if (!own) return;
-    own->choose_gear(camera, {plan.gear, plan.gear_eased, plan.gear_end, view.from != Outlook::From::orbit});
+    const bool eased = view.from == Outlook::From::orbit ? plan.gear_light : plan.gear_eased;
+    own->choose_gear(camera, {plan.gear, eased, plan.gear_end});
     own->stands_before(before_the_eye(), shelf.looks);
     own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
     if (power != now.power) light_bridge();

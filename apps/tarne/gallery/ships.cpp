@@ -259,14 +259,14 @@ void deck(Berth& berth, const std::string& name, const HullRecord& hull)
     const double B = ship.hull.B, bow = -ship.hull.L / 2, stern = -ship.hull.x_tr, y = ship.hull.fb(),
                  high = y + ship.hull.fc_h, water = -hull.rise;
     const glm::dvec3 eye = ship.bridge->eye;
-    auto show = [&](const char* what, glm::dvec3 from, glm::dvec3 to, double fov, bool on_board = false) {
+    auto show = [&](const char* what, glm::dvec3 from, glm::dvec3 to, double fov) {
         Camera c;
         c.fov = fov, c.pose = {look(afloat * from, afloat * to), afloat * from};
-        berth.view->choose_gear(c, {.on_board = on_board});
+        berth.view->choose_gear(c, {});
         berth.show(what, c);
     };
-    show("by-eye", eye, eye + glm::dvec3(0, -std::tan(7 * SimMath::DEG), -1), 62, true);
-    show("glasses", eye, {0, high, bow + 10}, 9, true);
+    show("by-eye", eye, eye + glm::dvec3(0, -std::tan(7 * SimMath::DEG), -1), 62);
+    show("glasses", eye, {0, high, bow + 10}, 9);
     show("forecastle", {B / 2 + 6, high + 12, bow + 24}, {1, high, bow + 9}, 60);
     show("midships", {B / 2 + 18, y + 16, 20}, {0, y, -6}, 60);
     show("stern", {B / 2 + 14, y + 16, stern + 14}, {0, y + 2, stern - 10}, 60);
