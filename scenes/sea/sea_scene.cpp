@@ -194,7 +194,8 @@ void SeaScene::update(double time, glm::dvec3 eye)
         here = water + drift;
     if (field) {
         fill_waves(*field, water, time, r);
-        run = std::remainder(run + 9.81 / (2 * PI) * r.sea_left.x * (time - run_at), CRESTS_REPEAT), run_at = time;
+        const double speed = 9.81 / (2 * PI) * r.sea_left.x;  // of such crests, m/s
+        run = std::remainder(run + speed * (time - run_at), CRESTS_REPEAT), run_at = time;
         r.sea_left.y = float(run);
         const double toward = (field->wind_from + 180) * DEG;
         dvec2 wind{std::sin(toward), -std::cos(toward)}, across{-wind.y, wind.x};
