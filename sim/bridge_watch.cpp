@@ -116,8 +116,7 @@ DebriefRecord BridgeWatch::debrief(DebriefRecord r, Units units) const
         std::erase_if(r.team->rows, [](auto& row) { return row.kind == "none" || row.kind == "call"; });
     if (r.team && r.scored && !r.collision && r.team->deduct > 0) {
         r.team->applied = true;
-        r.score = std::max(r.score - r.team->deduct, 0);
-        r.grade = grade_of(r.score);
+        r.deduct(r.team->deduct);
     }
     r.report = DebriefReport::build(r, units);
     return r;

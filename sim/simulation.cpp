@@ -114,7 +114,8 @@ struct CarryOut {
         std::string answer;
         if (sim.emergency.active() && !sim.emergency.done(EmergencyAct::master)) {
             sim.emergency.act(sim.emergency_scene(), EmergencyAct::master);
-            answer = sim.emergency.log.back().text;
+            LogLine& said = sim.emergency.log.back();
+            answer = said.text, said.aloud = watch.team.has_master();
         } else if (!watch.team.has_master())
             refused = "You are the Master.";
         if (!watch.team.has_master()) return;

@@ -138,24 +138,21 @@ static void print_signal(double t, std::string_view what, SoundedBy by)
     print(line);
 }
 
-// Of an emergency and of the mission, which passes on the first cry of a man overboard.
+// Of an emergency and of the mission
 void RunTalk::print_messages(const Simulation& sim)
 {
-    const auto say = [&](const LogLine& l) {
-        const auto aloud = [&](const SpokenLine& s) { return s.t == l.t && s.english == l.text; };
-        if (std::ranges::any_of(sim.watch.said, aloud)) return;
-        Line line = line_at(l.t);
-        line["who"] = l.who;
-        line["said"] = l.text;
-        ::print(line);
+    const auto say = [](const std::vector<LogLine>& log, size_t& printed) {
+        for (; printed < log.size(); ++printed) {
+            const LogLine& l = log[printed];
+            if (l.aloud) continue;
+            Line line = line_at(l.t);
+            line["who"] = l.who;
+            line["said"] = l.text;
+            ::print(line);
+        }
     };
-    for (; emergency < sim.emergency.log.size(); ++emergency) say(sim.emergency.log[emergency]);
-    if (!sim.mission) return;
-    const auto& log = sim.emergency.log;
-    for (; mission < sim.mission->msgs.size(); ++mission) {
-        const LogLine& l = sim.mission->msgs[mission];
-        if (std::ranges::find(log, l.text, &LogLine::text) == log.end()) say(l);
-    }
+    say(sim.emergency.log, emergency);
+    if (sim.mission) say(sim.mission->msgs, mission);
 }
 
 void RunTalk::print(const Simulation& sim)

@@ -29,3 +29,17 @@ void DebriefRecord::settle(int points, const std::vector<Shortfall>& all)
     }
     grade = grade_of(score);
 }
+
+void DebriefRecord::wrecked(std::string verdict)
+{
+    scored = true, score = 0;
+    grade = Grade::collision;
+    note = std::move(verdict);
+}
+
+void DebriefRecord::deduct(int points)
+{
+    if (grade == Grade::collision) return;
+    score = std::max(score - points, 0);
+    grade = grade_of(score);
+}

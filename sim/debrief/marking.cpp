@@ -337,9 +337,7 @@ DebriefRecord ShellRecorder::evaluate(
     }
 
     if (collision) {
-        r.scored = true;
-        r.grade = Grade::collision;
-        r.note = fmt::format("Collision with vessel {} — the exercise scores 0.", collision_id);
+        r.wrecked(fmt::format("Collision with vessel {} — the exercise scores 0.", collision_id));
     } else if (!info.marked) {
         r.note = "Free sailing — not scored.";
     } else if (!r.complete) {

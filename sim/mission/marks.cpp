@@ -189,14 +189,11 @@ DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, cons
                                               "the 100 marks."
                                             : "Mission marked on its objectives.";
     r.settle(r.rule_pts, shortfalls());
-    if (r.collision || !channel.strike.empty()) {
-        r.score = 0;
-        r.grade = Grade::collision;
-        r.note = r.collision
-            ? "Collision — the mission scores 0."
-            : "Bridge strike — the mission scores 0. Air draught over the clearance: the passage should not "
-              "have been made.";
-    }
+    if (r.collision)
+        r.wrecked("Collision — the mission scores 0.");
+    else if (!channel.strike.empty())
+        r.wrecked("Bridge strike — the mission scores 0. Air draught over the clearance: the passage should "
+                  "not have been made.");
     r.programme_note = programme.note();
     if (!r.programme_note.empty()) r.note += " " + r.programme_note;
     return r;

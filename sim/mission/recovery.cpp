@@ -11,10 +11,7 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
 {
     const Emergencies* e = scene.emergency;
     if (!e || !e->mob) return false;
-    if (!alarm_t) {
-        alarm_t = log.t;
-        if (!e->log.empty()) log.say(e->log.back().who, e->log.back().text);
-    }
+    if (!alarm_t) alarm_t = log.t;
     if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
     double d = distance(scene.pos(), e->mob->datum);
     if (d < min) min = d, stw = scene.own.stw;

@@ -148,10 +148,9 @@ struct ExerciseBoard : ExerciseModule {
 
     void tell(const Simulation& sim)
     {
-        const auto &log = sim.mission->msgs, &told = sim.emergency.log;
+        const auto& log = sim.mission->msgs;
         for (skip_stale(log, said); said < log.size(); ++said) {
             const LogLine& l = log[said];
-            if (std::ranges::find(told, l.text, &LogLine::text) != told.end()) continue;  // on its own panel
             feedback->play("confirm");
             board.desk.navigator.report(l.who + " — " + l.text);
         }
