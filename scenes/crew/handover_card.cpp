@@ -117,6 +117,6 @@ std::array<dvec2, 6> HandoverCard::needs(double view) const
 {
     std::array<dvec2, 6> all{};
     const double most = std::min(view - px(28), px(760));
-    for (size_t i = 0; i < 4; ++i) all[i] = natural(most * (1 - 0.1 * double(i)));
+    for (size_t i = 0; i < 5; ++i) all[i] = natural(most * (1 - 0.1 * double(i)));
     return all;
 }

@@ -1,5 +1,6 @@
 #include "scenes/instruments/hud_key.h"
 #include "tests/shell/shell_app.h"
+#include <glm/geometric.hpp>
 
 // A phone's bridge with everything open: what one works with is large enough for a thumb, and neither helm
 // nor telegraph lies under it.
@@ -139,4 +140,23 @@ TEST_F(Thumbs, TillerAndTelegraphWorkTogether)
     EXPECT_EQ(sim().emergency.nfu_dir, 0);
     hand(Kind::release, 2, plate(Telegraph::SLOW));
     EXPECT_EQ(sim().own().telegraph, Telegraph::SLOW);
+}
+
+// The tap for one turn must not choose another, whatever is said meanwhile.
+TEST_F(Thumbs, KeysStayWhereTheyAreWhileTheyAreWorkedWith)
+{
+    ShellApp::sail({.exercise = ShellData::index_of("m_mob"), .mode = Mode::mission});
+    while (!sim().emergency.active()) run(1);
+    look(PHONES[0], true), unfold(), look(PHONES[0], true);
+    const Control& turn = *panel("emergency").find("E_m_anderson");
+    const dvec2 before = turn.on_screen().at();
+    for (std::string_view key : {"E_m_alarm", "E_m_buoy", "E_m_mark", "E_m_look"}) {
+        const dvec2 at = panel("emergency").find(key)->on_screen().centre();
+        for (Kind kind : {Kind::press, Kind::release})
+            engine->input.push({.kind = kind, .pointer = 1, .at = at}), pass(0.05);
+        for (int i = 0; i < 30; ++i) {
+            run(0.1), pass(0.1);
+            ASSERT_LT(glm::distance(turn.on_screen().at(), before), 2) << key << ", " << 0.1 * i << " s later";
+        }
+    }
 }

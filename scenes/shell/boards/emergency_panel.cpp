@@ -167,7 +167,9 @@ struct EmergencyPanel : DeskModule {
             status[i]->text = std::string(SIGN[lines[i].mark]) + lines[i].text;
             status[i]->color = colour_of(lines[i].mark);
         }
-        message->visible = tells() && !message->text.empty();
+        // On a low screen there isn't room for it to grow: what will be said has its place from the start.
+        message->visible = tells() && (beside() || !message->text.empty());
+        message->least.y = beside() ? std::ceil(3 * message->font.line_height(message->text_size)) : 0;
         show_keys();
         measure();
     }

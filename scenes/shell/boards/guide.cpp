@@ -82,7 +82,7 @@ struct GuideBoard : DeskModule {
         rows = column.get();
         Row& top = column->add(hbox(6));
         head = &top;
-        title = &top.add(dlabel("", 7.4, GOLD_LIGHT, 700, 1.3));
+        title = &top.add(dlabel("", std::max(7.4, 8 / ShellUI::s), GOLD_LIGHT, 700, 1.3));  // 8 units at least
         title->share_x = 1, title->fill_y = Fill::middle;
         bar = &top.make<StepBar>();
         const auto text = [](double size, Color ink, double bold, double width) {
