@@ -388,34 +388,51 @@ Wave::Shape burst(double seconds, double rise, double decay)
     };
 }
 
-// Steel against stone: the blow, and plates that scream while they slide
+// Steel against steel, or stone: the blow, plates that tear and scream while she grinds on, and all that is
+// loose aboard
 Sides impact()
 {
-    Wave w(3.2, false);
+    constexpr double LENGTH = 9;
+    Wave w(LENGTH, false);
     Random random(61);
-    for (auto [hz, level, decay] : {std::array{29., 1., 0.4}, {43, 1, 0.33}, {68, 0.8, 0.25}, {103, 0.6, 0.2},
-             {167, 0.4, 0.16}, {274, 0.26, 0.14}, {431, 0.2, 0.12}, {703, 0.12, 0.1}})
+    for (auto [hz, level, decay] : {std::array{29., 1., 1.1}, {43, 1, 0.9}, {68, 0.8, 0.7}, {103, 0.6, 0.5},
+             {167, 0.4, 0.4}, {274, 0.26, 0.3}, {431, 0.2, 0.2}, {703, 0.12, 0.15}})
         w.strike({0, hz, level, decay, 0.003});
-    w.noise(random, 0.9, {{50, -4}, {160, 0}, {700, -10}, {3000, -22}, {9000, -36}}, burst(3.2, 0.004, 0.16));
-    for (int i = 0; i < 260; ++i) {
-        const double at = 0.08 + 2 * random.real() * random.real();
-        w.strike({at, random.real(240, 2100), 0.16 * Same::exp(-at), 0.03, 0.001});
+    w.noise(random, 0.9, {{50, -4}, {160, 0}, {700, -10}, {3000, -22}, {9000, -36}},
+        burst(LENGTH, 0.004, 0.45));
+    // She sticks and slips, ever more slowly, and each time the plates ring.
+    for (double at = 0.12; at < 6; at += random.real(0.03, 0.05 + 0.03 * at)) {
+        const double strength = random.real(0.5, 1.6) * Same::exp(-at / 2.6), lower = random.real(0.85, 1);
+        for (auto [hz, level, decay] : {std::array{61., 0.5, 0.16}, {139, 0.5, 0.13}, {263, 0.42, 0.11},
+                 {447, 0.3, 0.09}, {811, 0.2, 0.07}, {1370, 0.1, 0.05}})
+            w.strike({at, hz * random.real(0.94, 1.06), strength * level, decay, 0.004, hz * lower});
     }
-    w.noise(random, 0.16, {{300, -16}, {620, 0}, {1500, -6}, {4000, -20}}, burst(3.2, 0.15, 0.7));
+    const auto scrapes = drift(random, 40, 0.25), ends = burst(LENGTH, 0.2, 2.3);
+    w.noise(random, 0.8, {{90, -8}, {300, 0}, {900, -5}, {2400, -12}, {7000, -26}},
+        [&](double share) { return scrapes(share) * ends(share); });
+    for (int i = 0; i < 700; ++i) {  // crockery, tools, chain
+        const double at = 0.08 + 6 * random.real() * random.real();
+        w.strike({at, random.real(240, 2600), 0.2 * Same::exp(-at / 2.5), 0.03, 0.001});
+    }
     return {w};
 }
 
-// The bow falls on the water: a thud, a shudder through the length of her, then what was thrown up
+// The bow falls on the water: a thud, a shudder that runs through the length of her and back, then what was
+// thrown up
 Sides slam()
 {
-    Wave w(3.8, false);
+    constexpr double LENGTH = 6;
+    Wave w(LENGTH, false);
     Random random(62);
-    for (auto [hz, level, decay] : {std::array{23., 1., 0.75}, {34, 1, 0.6}, {51, 0.7, 0.42},
-             {79, 0.45, 0.28}, {126, 0.26, 0.2}, {205, 0.12, 0.14}})
-        w.strike({0, hz, level, decay, 0.012});
-    w.noise(random, 1, {{30, -2}, {70, 0}, {200, -10}, {800, -24}, {4000, -46}}, burst(3.8, 0.012, 0.2));
-    for (int i = 0; i < 22; ++i)  // what isn't lashed down
-        w.strike({0.1 + 0.07 * i + random.real(0, 0.03), random.real(160, 620), 0.1 * Same::exp(-0.13 * i),
+    for (int back = 0; back < 5; ++back) {  // she whips like a rod, about once a second
+        const double at = 0.9 * back, strength = Same::exp(-0.75 * back), soft = back ? 0.12 : 0.012;
+        for (auto [hz, level, decay] : {std::array{23., 1., 0.9}, {34, 1, 0.75}, {51, 0.7, 0.55},
+                 {79, 0.45, 0.4}, {126, 0.26, 0.28}, {205, 0.12, 0.18}})
+            w.strike({at, hz, strength * level, decay, soft});
+    }
+    w.noise(random, 1, {{30, -2}, {70, 0}, {200, -10}, {800, -24}, {4000, -46}}, burst(LENGTH, 0.012, 0.35));
+    for (int i = 0; i < 50; ++i)  // what isn't lashed down
+        w.strike({0.1 + 0.07 * i + random.real(0, 0.03), random.real(160, 620), 0.12 * Same::exp(-0.06 * i),
             0.02, 0.001});
     w.noise(random, 0.14, {{200, -12}, {900, 0}, {3500, -6}, {9000, -18}},
         [](double s) { return 4 * s * (1 - s) * Same::exp(-2 * s); });

@@ -22,6 +22,7 @@ struct ShipNoise {
     double swell = 0, burst = 0;        // her motion in the sea, water thrown up at the bow: 0 to 1
     double tugs = 0;                    // power they give, 0 to 1.25
     double wind_from = 0, wind_kn = 0;  // over the deck, off the bow
+    double gust = 1;                    // by how much it is stronger now
 };
 
 // Keeps it up to date. The engine's load follows with time, as steel does, and a burst of spray takes its

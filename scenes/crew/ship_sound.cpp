@@ -86,9 +86,12 @@ ShipSound::ShipSound(Mixer& m, std::shared_ptr<const ShipClips> c)
     , whistle{m.voice(Bus::outside)}
     , bell(m.voice(Bus::sim))
     , own_bell(m.voice(Bus::outside))
-    , blow(m.voice(Bus::structure))
+    , air(m.voice(Bus::structure))
     , creak(m.voice(Bus::structure))
+    , wreck(m.voice(Bus::sim))
+    , blow(m.voice(Bus::sim))
 {
+    air->gain_db = to_db(0.8);
     mixer[Bus::structure].gain_db = -7;
     mixer[Bus::structure].low_pass = {1100, 0.55};
     mixer[Bus::structure].equaliser = {-6, 1.5, 2, 0, 0, 0};
@@ -109,9 +112,9 @@ void ShipSound::follow(Simulation& s, const WorldApi& w)
     connections.push_back(s.loaded.connect([this] { begin(); }));
     connections.push_back(s.landed.connect([this](const ContactReport& r) {
         if (r.kind != ContactReport::Kind::alongside)
-            shock("impact", std::clamp(0.2 + r.kn / 5, 0.2, 1.), 0.8);
+            crash(std::clamp(0.2 + r.kn / 5, 0.2, 1.), 0.8);
     }));
-    connections.push_back(s.collided.connect([this](const Contact&) { shock("impact", 1, 1); }));
+    connections.push_back(s.collided.connect([this](const Contact&) { crash(1, 1); }));
     begin();
 }
 
@@ -122,7 +125,7 @@ void ShipSound::leave()
     for (Loop& l : loops) l.fade(0, 1e-6, 1);
     whistle.fade(0, 1e-6, 1);
     for (FogVoice& v : others) v.loop.voice->stop(), v.end = -1;
-    for (Voice* v : {&bell, &own_bell, &blow, &creak}) (*v)->stop();
+    for (Voice* v : {&bell, &own_bell, &air, &creak, &wreck, &blow}) (*v)->stop();
 }
 
 // Another exercise: what has been is not heard.
@@ -132,16 +135,24 @@ void ShipSound::begin()
     turned = std::abs(sim->own().rpm) > 0.5, order = sim->own().telegraph;
     slams = sim->bow.slams, greens = sim->bow.greens;
     signals = sim->watch.heard.size(), bells_to = sim->time();
-    rolled = 0, creak_rest = 0;
+    rolled = 0, creak_rest = 0, stunned = 0;
     for (FogVoice& v : others) v.loop.voice->stop(), v.end = -1;
     own_bell->stop();
 }
 
-void ShipSound::shock(std::string_view clip, double gain, double pitch)
+void ShipSound::crash(double gain, double pitch)
+{
+    if (!loud) return;
+    wreck->gain_db = to_db(gain), wreck->pitch = pitch;
+    wreck->play((*clips)["impact"]);
+    stunned = 7 * gain;
+}
+
+void ShipSound::slam(double gain, double pitch)
 {
     if (!loud) return;
     blow->gain_db = to_db(gain), blow->pitch = pitch;
-    blow->play((*clips)[clip]);
+    blow->play((*clips)["slam"]);
 }
 
 void ShipSound::ring()
@@ -168,9 +179,11 @@ void ShipSound::update(double dt, bool heard)
     const WindAtEar wind = wind_at(ship.now, ear);
     mixer[Bus::wing_wind].pan = wind.side;
     levels[SoundLayer::wind].gain *= wind.heard;
+    stunned = std::max(0., stunned - dt);
+    const double left = loud ? 1 - 0.95 * smoothstep(0, 3, stunned) : 0;
     for (size_t i = 0; i < loops.size(); ++i) {
         const LayerLevel& l = levels[SoundLayer(i)];
-        const double to = loud ? l.gain : 0;
+        const double to = left * l.gain;
         loops[i].fade(to, to > loops[i].gain ? l.rise : l.fall, dt);
         loops[i].voice->pitch = l.pitch;
     }
@@ -186,7 +199,7 @@ void ShipSound::update(double dt, bool heard)
 void ShipSound::engine_room()
 {
     const bool turns = ship.now.rpm >= 0.5;
-    if (turns && !turned) shock("air_start", 0.8, 1);
+    if (turns && !turned && loud) air->play((*clips)["air_start"]);
     turned = turns;
     if (sim->own().telegraph != order && !bell->playing()) ring();
     order = sim->own().telegraph;
@@ -197,10 +210,9 @@ void ShipSound::sea(double dt)
 {
     const BowSea& bow = sim->bow;
     if (bow.slams > slams)
-        shock(
-            "slam", 0.35 + 0.65 * bow.strength, (0.92 + 0.035 * (bow.slams % 5)) * (1 - 0.08 * bow.strength));
+        slam(0.35 + 0.65 * bow.strength, (0.92 + 0.035 * (bow.slams % 5)) * (1 - 0.08 * bow.strength));
     else if (bow.greens > greens)
-        shock("slam", 0.74, 0.95);
+        slam(0.74, 0.95);
     slams = bow.slams, greens = bow.greens;
 
     creak_rest = std::max(0., creak_rest - dt);
@@ -236,7 +248,8 @@ void ShipSound::hear(const FogSoundEvent& e)
     if (!loud || sim->time() >= e.t + e.dur) return;
     FogVoice& v = *std::ranges::min_element(others, {}, &FogVoice::end);
     v.whistle = e.kind == SoundKind::prolonged || e.kind == SoundKind::brief;
-    v.end = e.t + e.dur, v.gain = 0.8 * e.gain * (inside ? 0.6 : 1);
+    // Outside the faint ones carry farther; who is near can't get any louder.
+    v.end = e.t + e.dur, v.gain = inside ? 0.48 * e.gain : std::min(1.6 * e.gain, 0.8);
     v.loop.gain = v.whistle ? SILENT : v.gain;
     Player& p = *v.loop.voice;
     p.at = {e.pos.x * NM, 0, -e.pos.y * NM};

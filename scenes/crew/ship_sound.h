@@ -49,7 +49,8 @@ private:
     };
 
     void begin();
-    void shock(std::string_view clip, double gain, double pitch);
+    void crash(double gain, double pitch);
+    void slam(double gain, double pitch);
     void engine_room();
     void sea(double dt);
     void own_signals(double dt);
@@ -66,7 +67,8 @@ private:
     LayerLevels levels;
     std::vector<Loop> loops;  // a layer each
     Loop whistle;
-    Voice bell, own_bell, blow, creak;
+    Voice bell, own_bell, air, creak;
+    Voice wreck, blow;  // steel against steel, and the bow on the water: louder than any wall keeps out
     std::vector<FogVoice> others;
 
     bool loud = false;    // she sails, and somebody listens
@@ -74,6 +76,7 @@ private:
     bool turned = false;  // the shaft did, a frame ago
     Telegraph order{};    // a frame ago
     int slams = 0, greens = 0;
+    double stunned = 0;  // s for which a crash drowns all the rest
     size_t signals = 0;     // of others, taken so far
     double bells_to = 0;    // s: own bells are rung up to here
     int rolled = 0;         // to which side she last did: 1 starboard

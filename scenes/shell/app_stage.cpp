@@ -40,7 +40,10 @@ void App::make_world(OwnShipChoice ship)
     desk.sim = &world->sim;
     desk.world = world.get();
     acknowledged = hud->telegraph.acknowledged.connect([this](Telegraph) { ship_sound->ring(); });
-    collision = world->sim.collided.connect([this](const Contact&) { run_over = true; });
+    collision = world->sim.collided.connect([this](const Contact&) {
+        run_over = true;
+        sounds.ring_out();
+    });
     adjust_world();
     hud->root.visible = here.screen == Screen::play;
 }

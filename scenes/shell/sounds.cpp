@@ -47,7 +47,7 @@ void Sounds::frame(double dt)
     };
     move(speech, speech.goal < 1 ? 5 : 1.15);
     move(microphone, microphone.goal < 1 ? 25 : 4);
-    move(sea, 2.5);
+    if ((ringing -= dt) <= 0) move(sea, 2.5);
     move(music, music.goal > music.now ? 0.5 : 1.2);
     if (moved) mix();
 }

@@ -14,6 +14,7 @@ public:
 
     // What the screen wants to be heard, 0..1 each. They get there within a second or two.
     void want(double music, double sea);
+    void ring_out() { ringing = 8; }  // s for which ship and sea stay as loud as they are: she has struck
     void frame(double dt);
 
     // Both give way to words: to those of the crew, and to his own while the microphone is open.
@@ -42,6 +43,7 @@ private:
     StreamPtr ambience;
     Voice musician;
     Level music, sea;
+    double ringing = 0;
     Level speech{1, 1}, microphone{1, 1};  // what is left of them
     double music_vol = 0, effects_vol = 0;
     Phone phone;

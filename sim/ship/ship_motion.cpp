@@ -118,15 +118,21 @@ double turn_heel(const Vessel& ship)
     return outward + inward;
 }
 
+double gust(const Vessel& ship, const WaveField& sea, double t)
+{
+    const dvec2 at = Frame(ship).at;
+    return 1 + 0.25 * sea.gust(at.x, at.y, t);
+}
+
 double wind_heel(const Vessel& ship, const WaveField& sea, const SimEnv& env)
 {
     if (env.wind_speed * KN < 0.1) return 0;
     auto& hull = ship.hull();
     dvec2 apparent = (vec_from_course(env.wind_dir + 180, env.wind_speed) - ship.vel()) * KN;
     double from = ang_diff(ship.hdg, course_of(-apparent)) * DEG;
-    dvec2 at = Frame(ship).at;
-    double gust = 1 + 0.25 * sea.gust(at.x, at.y, env.time);
-    double pressure = 0.5 * RHO_AIR * (apparent.x * apparent.x + apparent.y * apparent.y) * gust * gust;
+    const double stronger = gust(ship, sea, env.time);
+    double pressure
+        = 0.5 * RHO_AIR * (apparent.x * apparent.x + apparent.y * apparent.y) * stronger * stronger;
     double lever = 0.5 * hull.AL / hull.L + 0.5 * hull.d;
     return -pressure * hull.AL * 0.85 * std::sin(from) * lever / (RHO * hull.vol * G * hull.GM);
 }

@@ -16,6 +16,9 @@ void step(Vessel&, const WaveField&, const SimEnv&, double dt);
 
 MotionPeriods periods(const HullRecord&);
 
+// By how much the wind at her is stronger now than on the whole, 0.75 to 1.25
+double gust(const Vessel&, const WaveField&, double t);
+
 // Radians, to starboard
 double turn_heel(const Vessel&);
 double wind_heel(const Vessel&, const WaveField&, const SimEnv&);

@@ -33,6 +33,7 @@ struct OnTheBridge : testing::Test, WorldApi {
 
     struct Loudness {
         double left = 0, right = 0;  // RMS
+        double peak = 0;
         double both() const { return left + right; }
     };
     Loudness listen(double seconds, double dt = 0.1)
@@ -48,8 +49,9 @@ struct OnTheBridge : testing::Test, WorldApi {
             mixer.mix(stereo.data(), part);
             for (size_t i = 0; i < stereo.size(); i += 2)
                 all.left += stereo[i] * stereo[i] / part, all.right += stereo[i + 1] * stereo[i + 1] / part;
+            for (float v : stereo) all.peak = std::max(all.peak, double(std::abs(v)));
         }
-        return {std::sqrt(all.left / n), std::sqrt(all.right / n)};
+        return {std::sqrt(all.left / n), std::sqrt(all.right / n), all.peak};
     }
     void hear(double east, double after, double duration)
     {
@@ -126,4 +128,60 @@ TEST_F(OnTheBridge, HearsEngineWhistleAndOtherShips)
     sim.paused.set(Pause::menu);
     listen(12);
     EXPECT_LT(listen(1).both(), 1e-4);
+}
+
+// Out there wind and wash are louder, but whoever goes out to listen hears more.
+TEST_F(OnTheBridge, AFogSignalIsClearerOnTheWing)
+{
+    ASSERT_EQ(sim.load(Scenarios::at(4)), "");
+    sound.follow(sim, *this);
+    auto clear = [&](Outlook::From from) {  // dB above all the rest
+        view.from = from;
+        listen(6);
+        const double rest = listen(3).both();
+        hear(0.6, 0, 4);
+        sim.watch.heard.back().gain = FogSignals::gain(0.6, 2);
+        const double all = listen(3.9).both();
+        return 10 * std::log10(all * all / (rest * rest) - 1);
+    };
+    const double inside = clear(Outlook::From::bridge);
+    EXPECT_GT(clear(Outlook::From::wing), inside + 3);
+}
+
+// A gale, the bow on the water and another hull can't be overheard, and no blow drives the mixer to its limit.
+TEST_F(OnTheBridge, HeavyWeatherAndCollisionsDrownTheEngine)
+{
+    constexpr double LIMIT = 0.89;
+    sound.follow(sim, *this);
+    auto weather = [&](int bf) {  // over a minute of gusts
+        EXPECT_EQ(sim.load(Scenarios::at(0), {.bf = bf}), "");
+        listen(4);
+        double power = 0;
+        for (int i = 0; i < 12; ++i) {
+            for (int step = 0; step < 40; ++step) sim.step();
+            listen(0.1);
+            const double loud = listen(1).both();
+            power += loud * loud / 12;
+        }
+        return 10 * std::log10(power);
+    };
+    const double gale = weather(9), breeze = weather(5);
+    EXPECT_GT(gale, breeze + 8);
+
+    auto above = [&](double seconds) {
+        const Loudness l = listen(seconds);
+        EXPECT_LT(l.peak, LIMIT);
+        return 20 * std::log10(l.both()) - breeze;
+    };
+    ++sim.bow.slams, sim.bow.strength = 1;
+    EXPECT_GT(above(0.3), 10);
+    EXPECT_GT(above(1), 3);
+    listen(6);
+    sim.collided(sim.watch.now.others[0]);
+    EXPECT_GT(above(0.5), 10);
+    EXPECT_GT(above(2), 3);
+    listen(2);
+    EXPECT_LT(above(0.5), -6);  // then one's ears ring
+    listen(4);
+    EXPECT_NEAR(above(1), 0, 2);
 }
