@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "sim/speech/voice_grammar.h"
 #include "sim/speech/voice_words.h"
+#include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
 #include <map>
@@ -177,7 +178,8 @@ void make_speech_model(Making& making)
     const std::filesystem::path english = SPEECH_ENGLISH;
     const auto dictionary = read_file(english / "cmudict-en-us.dict");
     const auto talk = read_file(making.sources / "assets/speech/talk.txt");
-    if (!dictionary || !talk) return making.fail("The sounds of English words can't be read.");
+    const auto accents = read_file(making.sources / "assets/speech/accents.dict");
+    if (!dictionary || !talk || !accents) return making.fail("The sounds of English words can't be read.");
 
     const Phrases all = phrases();
     Model model;
@@ -186,19 +188,26 @@ void make_speech_model(Making& making)
     making.write("speech/orders.lm", model.text());
     making.write("speech/orders.gram", grammar(all));
 
-    // The words' sounds; some have several: "read", "read(2)".
-    std::string sounds = "midships M IH D SH IH P S\nastern AH S T ER N\nbelay B IH L EY\n";
+    // The words' sounds as Americans say them, and as others do.
     std::set<std::string, std::less<>> silent;
     for (const auto& [word, p] : model.one) silent.insert(word);
-    for (const char* known : {"midships", "astern", "belay", "</s>"}) silent.erase(known);
-    std::set<std::string, std::less<>> wanted = silent;
-    for (std::string_view line : split(*dictionary, '\n')) {
+    silent.erase("</s>");
+    const std::set<std::string, std::less<>> wanted = silent;
+    std::map<std::string, Texts, std::less<>> said;
+    const std::string both = *dictionary + "\n" + *accents;
+    for (std::string_view line : split(both, '\n')) {
         const std::string_view word = line.substr(0, line.find_first_of("( "));
-        if (!wanted.contains(word)) continue;
-        sounds += std::string(line) + "\n";
-        if (auto found = silent.find(word); found != silent.end()) silent.erase(found);
+        if (!wanted.contains(word) || line.starts_with('#')) continue;
+        std::string sound(trim(line.substr(line.find(' '), line.find('#') - line.find(' '))));
+        silent.erase(std::string(word));
+        Texts& ways = said[std::string(word)];
+        if (std::ranges::find(ways, sound) == ways.end()) ways.push_back(std::move(sound));
     }
     if (!silent.empty()) return making.fail(fmt::format("Nobody knows how “{}” sounds.", *silent.begin()));
+    std::string sounds;  // "read R IY D", "read(2) R EH D"
+    for (const auto& [word, ways] : said)
+        for (size_t i = 0; i < ways.size(); ++i)
+            sounds += fmt::format("{}{} {}\n", word, i ? fmt::format("({})", i + 1) : "", ways[i]);
     making.write("speech/orders.dict", sounds);
 
     for (const char* part :

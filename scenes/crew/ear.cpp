@@ -1,8 +1,10 @@
 #include "scenes/crew/ear.h"
 #include "base/phrase.h"
 #include "sim/speech/voice_grammar.h"
+#include "sim/speech/voice_words.h"
 #include <algorithm>
 #include <cmath>
+#include <fmt/format.h>
 #include <utility>
 
 #if __has_include(<pocketsphinx.h>)
@@ -10,7 +12,7 @@
 #include <sphinxbase/err.h>
 
 struct Decoder {
-    static constexpr const char *TALK = "_default", *ORDERS = "orders";
+    static constexpr const char *TALK = "_default", *ORDERS = "orders", *RIVALS = "rivals";
 
     ps_decoder_t* ps = nullptr;
     bool runs = false;
@@ -21,9 +23,8 @@ struct Decoder {
         err_set_callback(nullptr, nullptr), err_set_logfp(nullptr);  // what it says is for its makers
         const std::string english = (model / "english").string(), dict = (model / "orders.dict").string(),
                           lm = (model / "orders.lm").string(), grammar = (model / "orders.gram").string();
-        // A frame in two is looked at closely: as good, and a third less work.
         cmd_ln_t* config = cmd_ln_init(nullptr, ps_args(), TRUE, "-hmm", english.c_str(), "-dict",
-            dict.c_str(), "-lm", lm.c_str(), "-ds", "2", nullptr);
+            dict.c_str(), "-lm", lm.c_str(), nullptr);
         if (config) ps = ps_init(config);
         if (ps && ps_set_jsgf_file(ps, ORDERS, grammar.c_str()) < 0) ps_free(std::exchange(ps, nullptr));
         cmd_ln_free_r(config);
@@ -50,6 +51,21 @@ struct Decoder {
         const char* found = ps_get_hyp(ps, nullptr);
         return found ? found : "";
     }
+    int score() const  // how well the sound fits these words
+    {
+        int score = 0;
+        ps_get_hyp(ps, &score);
+        return score;
+    }
+    // All of it once more, now that the room and the voice are known from the start
+    std::string whole(const char* by, std::span<const int16_t> sound)
+    {
+        begin(by);
+        ps_process_raw(ps, sound.data(), sound.size(), FALSE, TRUE);
+        end();
+        return words();
+    }
+    void know_rivals(const std::string& grammar) { ps_set_jsgf_string(ps, RIVALS, grammar.c_str()); }
     // Without the one that he is saying: "not" may become "navigation".
     std::string whole_words() const
     {
@@ -68,7 +84,7 @@ bool Ear::able()
 }
 #else  // no library for this system: orders are given by hand
 struct Decoder {
-    static constexpr const char *TALK = "", *ORDERS = "";
+    static constexpr const char *TALK = "", *ORDERS = "", *RIVALS = "";
     void* ps = nullptr;
 
     explicit Decoder(const std::filesystem::path&) { }
@@ -77,6 +93,9 @@ struct Decoder {
     void end() { }
     bool speaks() const { return false; }
     std::string words() const { return ""; }
+    int score() const { return 0; }
+    std::string whole(const char*, std::span<const int16_t>) { return ""; }
+    void know_rivals(const std::string&) { }
     std::string whole_words() const { return ""; }
 };
 
@@ -94,6 +113,10 @@ constexpr size_t AGREE = 3;  // hypotheses in a row that must have a word before
 // How sure it is, for both decodings alike
 constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
 
+// By how much an order must lead before the next one that it could be mistaken for, in the decoder's measure:
+// ten or so are a factor of e. A course's rivals are so many that some come near.
+constexpr int LEAD = 300, COURSE_LEAD = -100;
+
 // dB of a voice above the room, below which both may well mishear the same
 constexpr double NOISY = 24;
 
@@ -102,6 +125,40 @@ double loudness(std::span<const int16_t> sound)
     double sum = 1;
     for (double v : sound) sum += v * v;
     return 10 * std::log10(sum / double(sound.size()) / (32768. * 32768.));
+}
+
+// Any digit but this one
+std::string other_digits(std::string_view digit)
+{
+    const std::string_view same = digit == "oh" ? "zero" : digit;
+    std::vector<std::string> all{std::begin(VoiceWords::UNITS), std::end(VoiceWords::UNITS)};
+    std::erase(all, same);
+    if (same != "zero") all.push_back("oh");
+    return "(" + join(all, " | ") + ")";
+}
+
+// A grammar of whatever must not be mistaken for this order: all other courses; or the other side, the other
+// way, or another thing altogether.
+std::string rivals_of(const HelmOrder& order, const std::string& words)
+{
+    std::vector<std::string> all;
+    const std::vector<std::string> w = split_words(words);
+    if (order.kind == HelmOrder::Kind::steer) {
+        const std::string steer = w.size() > 3 ? "steer " : "";
+        const std::string last[]
+            = {other_digits(w[w.size() - 3]), other_digits(w[w.size() - 2]), other_digits(w[w.size() - 1])};
+        all = {steer + last[0] + " <d> <d>", steer + "<d> " + last[1] + " <d>", steer + "<d> <d> " + last[2]};
+    } else {
+        for (std::string& phrase : VoiceGrammar::bias_phrases()) {
+            const HelmOrder o = VoiceGrammar::order_of(phrase).value();
+            const bool steadies = o.kind == HelmOrder::Kind::steady || o.kind == HelmOrder::Kind::steady_as;
+            const bool same = o.kind == order.kind || (steadies && words.starts_with("steady"));
+            if (!same || VoiceGrammar::side_of(o) != VoiceGrammar::side_of(order))
+                all.push_back(std::move(phrase));
+        }
+    }
+    return fmt::format("#JSGF V1.0;\ngrammar rivals;\n<d> = oh | {};\npublic <order> = {};\n",
+        join({std::begin(VoiceWords::UNITS), std::end(VoiceWords::UNITS)}, " | "), join(all, " | "));
 }
 
 // The words with which all of them begin
@@ -178,15 +235,24 @@ void Ear::end(Recogniser::Events& tell)
     if (words.empty()) return tell.error(Recogniser::NO_SPEECH);
     if (const std::string pattern = sound_pattern(sound, RATE); !pattern.empty()) tell.pattern(pattern);
 
-    const auto order = VoiceGrammar::order_of(words);
+    const std::string whole = decoder->whole(Decoder::TALK, sound);
+    const std::string again = decoder->whole(Decoder::ORDERS, sound);
+    const auto order = VoiceGrammar::order_of(words), other = VoiceGrammar::order_of(again);
+    const bool late = other && other == VoiceGrammar::order_of(whole);
+    if (late && order != other) return tell.result({again, HARDLY});
     if (!order) return tell.result({words, LIKELY});
-    decoder->begin(Decoder::ORDERS);
-    decoder->hear(sound);
-    decoder->end();
-    const std::string again = decoder->words();
     if (again.empty() || voice - room < NOISY) return tell.result({words, HARDLY});
-    const auto other = VoiceGrammar::order_of(again);
     if (!other) return tell.result({again, LIKELY});  // "four ten" isn't "port ten"
     if (other != order) return tell.recheck(words, {again, LIKELY});
+    if (!late || !leads(*order, again)) return tell.result({words, HARDLY});
     tell.result({words, grew && words.starts_with(shown) ? SURE : LIKELY});
+}
+
+// `words` are those of the last hearing.
+bool Ear::leads(const HelmOrder& order, const std::string& words)
+{
+    const int score = decoder->score();
+    decoder->know_rivals(rivals_of(order, words));
+    if (decoder->whole(Decoder::RIVALS, sound).empty()) return true;
+    return score - decoder->score() >= (order.kind == HelmOrder::Kind::steer ? COURSE_LEAD : LEAD);
 }

@@ -4,9 +4,10 @@
 #include <filesystem>
 #include <memory>
 
-// Understands orders, one utterance at a time, from 16-bit sound at 16 kHz. It hears twice: word by word in a
-// model that knows common talk too, and, when that was an order, once more by a grammar that knows nothing
-// else. Only what both give counts, for its own confidence says nothing. Slow: for a thread of its own.
+// Understands orders, one utterance at a time, from 16-bit sound at 16 kHz. It hears them word by word, in a
+// model that knows common talk too; then as a whole, in the same model and by a grammar that knows nothing but
+// orders. Only what all three give counts, and only when no other order fits the sound nearly as well; the rest
+// is asked, or refused. Slow: for a thread of its own.
 class Ear {
 public:
     static constexpr int RATE = 16000;  // Hz
@@ -34,6 +35,7 @@ private:
     bool spoke = false;
 
     void show(Recogniser::Events&);
+    bool leads(const struct HelmOrder&, const std::string& words);
 };
 
 // The SoundPattern of an utterance, and nothing when nobody speaks in it

@@ -137,7 +137,7 @@ void ShipSound::begin()
     signals = sim->watch.heard.size(), bells_to = sim->time();
     rolled = 0, creak_rest = 0, stunned = 0;
     for (FogVoice& v : others) v.loop.voice->stop(), v.end = -1;
-    own_bell->stop();
+    for (Voice* v : {&own_bell, &wreck, &blow}) (*v)->stop();
 }
 
 void ShipSound::crash(double gain, double pitch)

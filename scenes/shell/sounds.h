@@ -43,7 +43,7 @@ private:
     StreamPtr ambience;
     Voice musician;
     Level music, sea;
-    double ringing = 0;
+    double ringing = 0;                    // s left of what strikes her
     Level speech{1, 1}, microphone{1, 1};  // what is left of them
     double music_vol = 0, effects_vol = 0;
     Phone phone;

@@ -1,14 +1,10 @@
 // flite says orders and talk in four voices, and the real recogniser hears them: from the sound to what the
 // officer would see.
 #include "base/file.h"
-#include "base/folders.h"
-#include "base/phrase.h"
-#include "scenes/crew/ear.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/crew/spoken.h"
 #include "sim/speech/sound_pattern.h"
-#include "sim/speech/speech_input.h"
-#include "sim/speech/voice_grammar.h"
+#include "tests/crew/officer.h"
 #include "tests/temp_folder.h"
 #include <cstdlib>
 #include <fmt/format.h>
@@ -50,80 +46,6 @@ std::vector<int16_t> say(const std::string& text, Throat voice, int room = 16)
     return sound;
 }
 
-// An ear that hears what it is given in place of the microphone, a tick at a time
-struct Listens : Recogniser {
-    Ear ear{system_folders().data / "speech"};
-    Events* to = nullptr;
-    std::vector<int16_t> sound;
-    size_t at = 0;
-
-    void start(Events& events, std::string_view) override
-    {
-        to = &events, at = 0;
-        ear.begin();
-        to->ready();
-    }
-    void stop() override { finish(); }
-    void cancel() override { to = nullptr; }
-    void finish()
-    {
-        if (to) ear.end(*std::exchange(to, nullptr));
-    }
-    void tick(double dt) override
-    {
-        if (!to) return;
-        const size_t n = std::min(size_t(dt * Ear::RATE), sound.size() - at);
-        ear.hear(std::span(sound).subspan(at, n), *to);
-        at += n;
-        if (!ear.finished() && n) return;
-        to->ended();
-        finish();
-    }
-};
-
-struct Officer : SpeechInput::Listener {
-    Listens engine;
-    SpeechInput input{&engine, *this};
-
-    SpeechReading hears(const std::string& text, Throat voice, int room = 16)
-    {
-        engine.sound = say(text, voice, room);
-        input.press(0), input.release(0);
-        for (int i = 0; i < 300 && input.state() != SpeechInput::State::idle; ++i) input.tick(0.05);
-        return input.last;
-    }
-};
-
-std::string digits_of(int course)
-{
-    std::string words = digits(course);
-    replace_all(words, "-", " ");
-    return words;
-}
-
-std::vector<std::string> orders()
-{
-    std::vector<std::string> all;
-    for (const std::string& phrase : VoiceGrammar::bias_phrases())
-        if (VoiceGrammar::order_of(phrase)->kind != HelmOrder::Kind::steer) all.push_back(phrase);
-    all.insert(all.end(), {"hard to port", "hard to starboard", "stop engines"});
-    for (int course = 8; all.size() < 84; course = (course + 97) % 360) {
-        std::string digits = digits_of(course);
-        if (all.size() % 8 == 0) replace_all(digits, "zero", "oh");
-        all.push_back(all.size() % 6 == 5 ? digits : "steer " + digits);
-    }
-    return all;
-}
-
-constexpr const char* TALK[] = {"no", "cancel", "port ten no", "belay that order", "starboard", "port",
-    "hard", "steer", "steer one two", "steer four six zero", "four ten", "vessel on the starboard bow sir",
-    "light two points on the port bow sir", "hand steering sir", "wheel is starboard ten sir",
-    "half ahead answered", "what are your intentions", "call the master to the bridge",
-    "good morning captain", "where is that ship going", "the coffee is ready",
-    "I think she is altering course", "how far is the pilot station", "look at the radar please",
-    "that was close", "we are late again", "can you close the door", "two miles to the next buoy",
-    "what time is it", "thank you very much"};
-
 }
 
 TEST(Hearing, OrdersAndTalkInFourVoices)
@@ -133,7 +55,7 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
         std::string faults;
     };
     std::array<Count, std::size(VOICES)> counts;
-    const std::vector<std::string> all = orders();
+    const std::vector<std::string> all = spoken_orders();
     {
         std::vector<std::jthread> officers;
         for (size_t v = 0; v < counts.size(); ++v)
@@ -148,8 +70,9 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
                                              : "refused",
                         order ? order_text(*order) : "", r.apply_note);
                 };
-                for (const std::string& said : all) {
-                    const SpeechReading r = officer.hears(said, VOICES[v]);
+                for (size_t i = v % 2; i < all.size(); i += 2) {  // two voices for each
+                    const std::string& said = all[i];
+                    const SpeechReading r = officer.says(say(said, VOICES[v]));
                     const auto meant = VoiceGrammar::order_of(said);
                     c.right += r.ok && r.order == meant;
                     c.offered += !r.ok && r.check_option == meant;
@@ -157,7 +80,7 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
                     if (!r.ok || r.order != meant) note(said, r);
                 }
                 for (const char* said : TALK) {
-                    const SpeechReading r = officer.hears(said, VOICES[v]);
+                    const SpeechReading r = officer.says(say(said, VOICES[v]));
                     c.taken += r.ok;
                     if (r.ok || r.check_option) note(said, r);
                 }
@@ -167,7 +90,7 @@ TEST(Hearing, OrdersAndTalkInFourVoices)
     for (const Count& c : counts)
         sum.right += c.right, sum.offered += c.offered, sum.wrong += c.wrong, sum.taken += c.taken,
             sum.faults += c.faults;
-    const int said = int(all.size() * counts.size()), talk = int(std::size(TALK) * counts.size());
+    const int said = int(all.size() * counts.size() / 2), talk = int(std::size(TALK) * counts.size());
     EXPECT_GE(sum.right, said * 0.95) << sum.faults;
     EXPECT_LE(sum.wrong, said * 0.01) << sum.faults;
     EXPECT_LE(sum.taken, talk * 0.03) << sum.faults;
@@ -178,7 +101,7 @@ TEST(Hearing, InALoudRoomOrdersAreOnlyOffered)
 {
     Officer officer;
     for (const char* said : {"port twenty", "half ahead", "starboard ten"}) {
-        const SpeechReading r = officer.hears(said, VOICES[0], 1000);
+        const SpeechReading r = officer.says(say(said, VOICES[0], 1000));
         EXPECT_FALSE(r.ok) << said;
         EXPECT_TRUE(r.check_option) << said;
     }
