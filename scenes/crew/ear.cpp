@@ -115,7 +115,7 @@ constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
 
 // By how much an order must lead before the next one that it could be mistaken for, in the decoder's measure:
 // ten or so are a factor of e. A course's rivals are so many that some come near.
-constexpr int LEAD = 300, COURSE_LEAD = -100;
+constexpr int LEAD = 650, COURSE_LEAD = -100;
 
 // dB of a voice above the room, below which both may well mishear the same
 constexpr double NOISY = 24;
