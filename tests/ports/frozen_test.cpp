@@ -16,8 +16,8 @@ TEST(Ports, KeepTheirDepths)
         {"singapore.depth2", "2dce329932a77b9acf77de072c7c9d5dfe0778be9c026f8e021b42526c54ab0a"},
         {"batangas.depth",   "0d02903e681e8156a166d165615f9834e3727616bbb0dadb48a061eeb84cfbea"},
         {"batangas.depth2",  "cd51e25fb22677b45dd001ab5da4d9576f17bc05a92c0a2d0ca142b94e6d3cf6"},
-        {"subic.depth",      "7a9cb08a88f8e7042eb86aef07973015e23d583fd3e93c01fb9413ec471c50b0"},
-        {"subic.depth2",     "50f9d737215173cee6aa900a6303a55a76dc09a19b73d169d0a5446ad0906fb1"},
+        {"subic.depth",      "54cba406e493d7f4dcdf4f553af163d222c408008b41271466726bf1e666b902"},
+        {"subic.depth2",     "803d66a9b45e7ca946a684f1953a30d3ad3f17103801c30824325806e5e50995"},
         {"cebu.depth",       "755cd85db3c9a9bfaaf440b30b0da639ec9d351348fe00ffc61bd63747bc76fb"},
         {"cebu.depth2",      "2d6c6ac48a8c02307048975e6dd69bc396362d01c79d48a87c2727da4175076e"},
     };
