@@ -243,7 +243,9 @@ void MMGModel::update(Vessel& ship, const SimEnv& env, double dt) const
 
     // Sway and yaw are coupled through the centre of gravity.
     const double xG = h.xG, mu = m + mx, mv = m + my * S.mass, inertia = Iz + xG * xG * m + Jz * S.mass;
-    const double du = (f.X + mv * s.v * s.r + xG * m * s.r * s.r) / mu;
+    // Once the flow has left her sides, the water beside her no longer keeps the screw from giving her way.
+    const double with_her = m + my * S.mass * (n > 0 ? 1 - broad : 1);
+    const double du = (f.X + with_her * s.v * s.r + xG * m * s.r * s.r) / mu;
     const double Y = f.Y - mu * s.u * s.r, N = f.N - xG * m * s.u * s.r;
     const double det = mv * inertia - xG * m * xG * m;
     const double dv = (Y * inertia - N * xG * m) / det, dr = (N * mv - Y * xG * m) / det;
