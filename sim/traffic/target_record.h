@@ -25,6 +25,9 @@ struct RoutePart {
     std::optional<HarbourCraftRecord::Mode> mode;  // of harbour craft; others sail on past the last point
     double leeway = 0;                             // kn to starboard, what the wind does to her
 
+    std::optional<size_t> straight;  // the point for which she makes without her route's line
+    double short_of = 0;             // nm before her berth where she stops, when it is taken
+
     size_t from() const { return size_t(int(wp) - dir); }  // the point she comes from
     std::optional<size_t> next() const;                    // the one after
     bool past(dvec2 at) const;
@@ -36,6 +39,7 @@ struct RoutePart {
 struct CraftPart : RoutePart {
     double wait = 0;         // s
     double wait_until = -1;  // s; -1 she isn't waiting
+    double kept_out = -1;    // s, since when others keep her from her berth or in it; -1 they don't
 };
 
 // Lies to wind and stream at the end of her cable, and sheers slowly about.

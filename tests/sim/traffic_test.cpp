@@ -124,6 +124,39 @@ TEST(Traffic, KeepsClearOfTheOwnShipAtAnchor)
     EXPECT_GT(least, 0.4);
 }
 
+// Who lies on a bend of a route, or just beside it, is passed on one side, and the route's end is reached.
+TEST(Traffic, FindsAWayRoundWhoeverLiesOnTheBend)
+{
+    for (auto [type, L, kn] : {std::tuple{ShipType::tug, 32, 10}, {ShipType::general, 120, 14}})
+        for (dvec2 lies : {dvec2{0, 4}, {0.15, 3.9}, {-0.2, 4.1}, {0.6, 4}}) {
+            Area a;
+            a.ships[0].place(lies, 60);
+            a.ships[0].anchored = true;
+            Vessel v{"H", std::make_shared<MMGModel>(TargetTypes::hull(type, L, Condition::loaded, kn), kn),
+                0, double(kn)};
+            v.place({0, 0}, 0);
+            CraftPart part;
+            part.route = {{0, 0}, {0, 4}, {4, 4}}, part.wait = 600;
+            part.mode = HarbourCraftRecord::Mode::pingpong;
+            a.add(std::move(v), {.part = part});
+            double least = 9, side = 0;
+            int changes = 0, ends = 0;
+            a.run(4200, [&] {
+                const Vessel& h = a.ships[1];
+                const dvec2 to = lies - h.pos(), way = h.vel();
+                least = std::min(least, length(to));
+                ends += std::get<CraftPart>(a.targets[0].part).dir < 0;
+                if (ends || h.sog() < 1 || length(to) > 1.5 || dot(to, way) < 0) return;
+                const double off = (to.x * way.y - to.y * way.x) / length(way);
+                if (std::abs(off) < 0.05) return;
+                changes += off * side < 0, side = off;
+            });
+            EXPECT_GT(least, 0.2) << SHIP_TYPE(type) << lies.x << " " << lies.y;
+            EXPECT_LE(changes, 1) << SHIP_TYPE(type) << lies.x << " " << lies.y;
+            EXPECT_GT(ends, 0) << SHIP_TYPE(type) << lies.x << " " << lies.y;
+        }
+}
+
 // With land to starboard she keeps clear only as far as there is water.
 TEST(Traffic, StaysAfloatWhileKeepingClear)
 {
