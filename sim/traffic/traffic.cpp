@@ -62,7 +62,7 @@ double Traffic::course_to_steer(const Vessel& v, double track, double leeway)
 namespace {
 
 constexpr double STOPPED = 2;      // kn at most, drifting
-constexpr double PATIENCE = 1800;  // s that a craft waits for others to clear her berth, or her way out of it
+constexpr double PATIENCE = 2400;  // s that a craft waits for others to clear her berth, or her way out of it
 
 // One second of thought for every ship
 struct Tick {
