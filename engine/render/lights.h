@@ -19,6 +19,7 @@ public:
     void add(const PointLight&, glm::vec3 place, glm::vec3 wall);  // relative to the eye
     void finish(const Camera&, double aspect);     // when all are found
     void bind() const;
+    bool any() const { return !found.empty(); }
 
 private:
     static constexpr int MOST = 32, COLUMNS = 32, ROWS = 18, A_TILE = 16;

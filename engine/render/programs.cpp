@@ -77,16 +77,15 @@ void set(const Linked::Uniform& u, const Value& value)
 
 }
 
-Programs::Programs(std::filesystem::path shaders, int cascades_)
+Programs::Programs(std::filesystem::path shaders)
     : folder(std::move(shaders))
-    , cascades(cascades_)
 {
 }
 
-void Programs::set_cascades(int n)
+void Programs::set_lit(const Lit& by)
 {
-    if (n == cascades) return;
-    cascades = n;
+    if (by == lit) return;
+    lit = by;
     by_material.clear();  // the others stay for the way back
 }
 
@@ -163,7 +162,9 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
     if (found.linked && (!m.program || found.name == m.program->name)) return *found.linked;
 
     std::string program = m.program ? m.program->name : "",
-                head = "#define SHADOWS " + std::to_string(cascades) + "\n";
+                head = "#define SHADOWS " + std::to_string(lit.cascades) + "\n";
+    if (lit.moon) head += "#define MOON\n";
+    if (lit.lamps) head += "#define LAMPS\n";
     if (cut) head += "#define CUT\n";
     if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
@@ -175,7 +176,8 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
         if (own.find("void vertex(") != std::string::npos) head += "#define HAS_VERTEX\n";
         if (own.find("void surface(") != std::string::npos) head += "#define HAS_SURFACE\n";
     }
-    std::string key = program + "/" + std::to_string(way) + "/" + std::to_string(cascades);
+    std::string key = program + "/" + std::to_string(way) + "/"
+        + std::to_string(lit.cascades | lit.moon << 3 | lit.lamps << 4);
     found.name = program;
     return *(found.linked = &link(key, "engine/vertex.glsl",
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));

@@ -30,14 +30,21 @@ class Programs {
 public:
     enum Pass { COLOR, SHADOW };
 
-    explicit Programs(std::filesystem::path shaders, int cascades);
+    // What lights meshes. They are made for just that: what is 0 costs as much as what shines.
+    struct Lit {
+        uint8_t cascades = 4;  // of the sun's shadows
+        bool moon = true, lamps = true;
+        bool operator==(const Lit&) const = default;
+    };
+
+    explicit Programs(std::filesystem::path shaders);
 
     const Linked& mesh(const Material&, Pass, bool fades = false);
     // Over the whole picture, unless another vertex text is named.
     const Linked& screen(
         std::string_view file, std::string_view program = "", std::string_view vertex = "screen_vertex");
 
-    void set_cascades(int);
+    void set_lit(const Lit&);
 
     // Hands the program its values. A value that it doesn't declare is a slip of ours: it is logged, and
     // counted.
@@ -50,7 +57,7 @@ private:
         const std::string& head, const std::string& program);
 
     std::filesystem::path folder;
-    int cascades;
+    Lit lit;
     std::map<std::string, std::string> files;
     std::map<std::string, std::unique_ptr<Linked>, std::less<>> linked;
     struct Found {

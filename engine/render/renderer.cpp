@@ -37,7 +37,7 @@ gl::Texture one_pixel(uint8_t value)
 }
 
 Renderer::Renderer(const std::filesystem::path& data)
-    : programs(data / "shaders", 4)
+    : programs(data / "shaders")
     , depth{gl::ClipControl != nullptr}
     , darkroom(programs)
     , frame(gl::Buffer::make())
@@ -86,7 +86,6 @@ void Renderer::draw(Scene& scene, View& v)
     gl::sweep();
     timer.begin();
     darkroom.prepare(v);
-    programs.set_cascades(v.quality.cascades);
     double aspect = double(v.size.x) / v.size.y;
     shadows.place(v, scene.environment.sun, depth);
 
@@ -101,6 +100,11 @@ void Renderer::draw(Scene& scene, View& v)
     counts.nodes = collector.nodes, counts.uploaded = collector.uploaded;
     write_frame(scene, v);
     collector.lights.finish(v.camera, aspect);
+    // A graphics processor passes over what is 0, and would only have to make more programs.
+    static const bool emulated = gl::emulated();
+    const bool moon = !emulated || scene.environment.moon.energy > 0,
+               lamps = !emulated || collector.lights.any();
+    programs.set_lit({uint8_t(v.quality.cascades), moon, lamps});
 
     gl::Disable(GL_SCISSOR_TEST);
     gl::ColorMask(true, true, true, true);

@@ -109,7 +109,10 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 win
     p.sea_span = p.small_sea ? 1500 : 3000;
     p.sea_cells = p.small_sea ? r.light_cells : r.cells;
     // Without a graphics processor small triangles cost more than what they show.
-    p.sea_triangles = p.small_sea || q.preset == Preset::low || caps.software ? 40000 : 160000;
+    const bool few = p.small_sea || caps.software;
+    p.sea_triangles = few && q.preset == Preset::low ? 10000
+        : few || q.preset == Preset::low             ? 40000
+                                                     : 160000;
     p.water = q.saver ? 0 : std::max(0, r.water - (q.level >= 1) - (q.level >= 6));
     p.wake = r.wake;
     p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;

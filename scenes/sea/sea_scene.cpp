@@ -166,11 +166,12 @@ void SeaScene::set_mesh(double size, int triangles)
     node.mesh = mesh(sea_grid(cells, cell, REACH));
 }
 
-void SeaScene::set_small()
+void SeaScene::set_small(int triangles)
 {
-    if (small) return;
-    small = true, cell = SmallSea::STEP, cells = SmallSea::N;
-    node.mesh = mesh(SmallSea::grid());
+    const int every = 2 * SmallSea::N * SmallSea::N > triangles ? 2 : 1, n = SmallSea::N / every;
+    if (small && n == cells) return;
+    small = true, cell = SmallSea::STEP * every, cells = n;
+    node.mesh = mesh(SmallSea::grid(every));
     node.material->program = std::make_shared<Program>("mobile_sea");
     node.material->parameters["shade_geometry"] = shade_geometry;
     counted_from = -1e9;

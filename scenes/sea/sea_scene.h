@@ -54,7 +54,7 @@ struct SeaScene {
     SeaScene(Scene&, const std::filesystem::path& data);
 
     void set_mesh(double cell, int triangles);  // m a cell round the eye
-    void set_small();                           // instead: the one of phones and light PCs
+    void set_small(int triangles);              // instead: the one of phones and light PCs
     void set_waves(const WaveField&, double foam_streaks);
     void set_hull(
         Image profile, glm::vec4 shade);  // of the own ship: water_profile(), and what throws its shadow

@@ -13,10 +13,10 @@ double station(int ring)
     return STEP * s + (REACH - STEP * 88) * u * u * u * u * u;
 }
 
-MeshData grid()
+MeshData grid(int every)
 {
     std::vector<double> rings;
-    for (int i = 0; i <= N / 2; ++i) rings.push_back(station(i));
+    for (int i = 0; i <= N / 2; i += every) rings.push_back(station(i));
     return sea_grid(rings, false);
 }
 

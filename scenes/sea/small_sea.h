@@ -12,7 +12,7 @@ constexpr double STEP = 4;       // m, of the cells in the middle
 constexpr double REACH = 36000;  // m to the rim
 
 double station(int ring);  // m from the middle to a ring of vertices, 0 to 70
-MeshData grid();           // each vertex has the size of its cells as uv.x
+MeshData grid(int every);  // of so many stations one; each vertex has the size of its cells as uv.x
 
 // Tells the program its waves, counted from a place (m east and south) and a time. Returns the variance of
 // their slopes.

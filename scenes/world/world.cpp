@@ -94,7 +94,7 @@ void World::set_quality(const Quality& q)
     quality = q, planned = engine.view.size, other_size = 0;
     plan = draw_plan(caps, q, engine.view.size);
     if (plan.small_sea)
-        sea.set_small();
+        sea.set_small(plan.sea_triangles);
     else
         sea.set_mesh(plan.sea_span / plan.sea_cells, plan.sea_triangles);
     if (port) port->harbour.reach(reach_of(plan));

@@ -99,9 +99,12 @@ vec3 lit(Surface s)
 
     if (sun_light.w > 0.0)
         sum += shade(s, f0, sun_direction.xyz, sun_light.rgb * (s.reach.x * sunlit(s.position, s.normal)), 1.0);
+#ifdef MOON
     if (moon_light.w > 0.0) sum += shade(s, f0, moon_direction.xyz, moon_light.rgb * s.reach.y, 1.0);
+#endif
     if (flash_light.w > 0.0) sum += shade(s, f0, flash_direction.xyz, flash_light.rgb * s.reach.z, 1.0);
 
+#ifdef LAMPS
     uvec4 near_lights = texelFetch(light_tiles, ivec2(gl_FragCoord.xy / (clock.z * vec2(forward.w, 1.0)) * vec2(32.0, 18.0)), 0);
     for (int i = 0; i < 16; ++i) {
         uint n = near_lights[i >> 2] >> uint(8 * (i & 3)) & 255u;
@@ -113,6 +116,7 @@ vec3 lit(Surface s)
         sum += shade(s, f0, to / d, lamp_light[n].rgb * (near * near * pow(max(d, 0.01), -lamp_light[n].w)),
             lamp_more[n].x);
     }
+#endif
     return sum;
 }
 

@@ -83,11 +83,13 @@ void surface(inout Surface s)
 
     s.roughness = 0.55, s.metallic = 0.0;
     if (role == METAL) s.roughness = 0.3, s.metallic = 0.85;
-    if (role == LEATHER) s.roughness = 0.5, s.albedo *= 0.85 + 0.3 * noise(s.uv * 3.1);
-    if (role == WOOD) s.roughness = 0.4, s.albedo *= 0.75 + 0.5 * noise(s.uv * vec2(7.0, 0.6));
+    // One look at the grain for all: where a processor draws, each is paid for everywhere.
+    float grainy = noise(role == LEATHER ? s.uv * 3.1 : role == WOOD ? s.uv * vec2(7.0, 0.6) : p.xz * 2.5);
+    if (role == LEATHER) s.roughness = 0.5, s.albedo *= 0.85 + 0.3 * grainy;
+    if (role == WOOD) s.roughness = 0.4, s.albedo *= 0.75 + 0.5 * grainy;
     if (role == FLOOR) {
         float near = 1.0 - smoothstep(0.002, 0.02, length(fwidth(p.xz)));
-        s.albedo *= 1.0 + near * 0.5 * (noise(p.xz * 2.5) - 0.5);
+        s.albedo *= 1.0 + near * 0.5 * (grainy - 0.5);
         s.roughness = 0.52;
     }
     if (role == DECKHEAD) s.albedo *= 1.0 - 0.5 * max(joint(p.x, 1.2), joint(p.z, 2.2));
@@ -115,7 +117,9 @@ void surface(inout Surface s)
 
     s.reach = vec3(0.0);
     if (sun_light.w > 0.0) s.reach.x = outside(p, into_room(sun_direction.xyz), 0.005);
+#ifdef MOON
     if (moon_light.w > 0.0) s.reach.y = outside(p, into_room(moon_direction.xyz), 0.005);
+#endif
     if (flash_light.w > 0.0) s.reach.z = outside(p, into_room(flash_direction.xyz), 0.005);
 }
 #endif

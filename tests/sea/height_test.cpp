@@ -46,7 +46,7 @@ TEST(Sea, DrawnHeightOnAPhone)
     SeaPicture picture;
     WaveField field(28, 200);
     picture.sea->set_waves(field, 0);
-    picture.sea->set_small();
+    picture.sea->set_small(40000);
     auto waves = field.waves;
     std::ranges::stable_sort(waves, std::greater{}, &WaveField::Wave::a);
     auto height = [&](double x, double z) {
