@@ -209,9 +209,8 @@ struct EmergencyPanel : DeskModule {
         alarm->text = e.alarm;
         if (e.alarm.empty() && (e.fixed || e.spec.kind == EmergencyKind::mob))
             alarm->text = all_well(e.spec.kind);
-        // Once acknowledged it gives its line to the guide: there is no room for both.
-        alarm->visible = !folded && !alarm->text.empty() && !(next->visible && e.done(Act::ack));
-        message->most_lines = next->visible && alarm->visible ? 2 : 3;
+        // It gives its line to the guide: there is no room for both.
+        alarm->visible = !folded && !alarm->text.empty() && !next->visible;
     }
 
     // A thumb's are wider, and there are three in a row.
