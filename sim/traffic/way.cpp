@@ -122,14 +122,14 @@ struct Choice {
         return 2.2 * v.length_m / NM;
     }
 
-    Path path(double off, double kn) const
+    Path path(double off, double kn, double wide = 1) const  // wide: of her turning circle
     {
         Path p;
         const double course = wanted + off, turn = ang_diff(v.hdg, course);
         const double through = std::max(kn, 1.0);
         if (std::abs(turn) > 5) {
             const int chords = 1 + int(std::abs(turn) / 61);
-            const double hours = turning_circle(through) * std::abs(turn) * DEG / chords / through;
+            const double hours = wide * turning_circle(through) * std::abs(turn) * DEG / chords / through;
             const double before = std::min(0.5, std::abs(turn) / 40) * v.length_m / NM / through;
             if (v.length_m > 50) p.add({vec_from_course(v.hdg, kn) + set, v.hdg, before});
             for (int i = 0; i < chords; i++) {
@@ -288,7 +288,8 @@ struct Choice {
     // h on that course until the water ends, a quarter at most.
     double free_way(double off) const
     {
-        const Path p = path(off, speed);
+        // On a quiet helm a ship turns twice as wide, and the shore doesn't keep out of her way.
+        const Path p = path(off, speed, v.length_m > 50 ? 2 : 1);
         double t = 0, end = IN_TIME;
         if (off == 0 && (r.next() || r.mode))
             end = std::min(end, distance(v.pos(), r.route[r.wp]) / std::max(speed, 1.0));
