@@ -11,11 +11,6 @@ using Kind = HelmOrder::Kind;
 
 namespace {
 
-constexpr std::string_view HARD[] = {"hard a port", "hard a starboard", "hard to port", "hard to starboard"};
-constexpr std::string_view STANDARD[] = {"full ahead", "full astern", "slow ahead", "slow astern",
-    "dead slow ahead", "dead slow astern", "stop engine", "stop engines", "steady as she goes"};
-constexpr std::string_view FIVES[] = {"port five", "starboard five"};
-
 bool within(double conf, double least, double most = 1)
 {
     return conf >= least && conf <= most;
@@ -24,15 +19,6 @@ bool within(double conf, double least, double most = 1)
 bool mentions(const std::string& text, std::string_view word)
 {
     return (" " + text + " ").find(" " + std::string(word) + " ") != std::string::npos;
-}
-
-// A side with "twenty five" or "thirty five"
-bool is_pair(std::string_view text)
-{
-    for (std::string_view side : SIDES)
-        if (text.starts_with(side))
-            return text.substr(side.size()) == " twenty five" || text.substr(side.size()) == " thirty five";
-    return false;
 }
 
 bool steers_digits(const std::string& text)
@@ -69,13 +55,7 @@ bool Doubts::review_final(const Utterance& u, const Heard& h)
         && all_steps(u, [&](auto& s) { return s == text || !is_mid_form(s); }))
         return true;
 
-    const std::vector<std::string> w = split_words(text);
-    const bool side
-        = w.size() == 2 && among(SIDES, w[0]) && among(std::array{"five", "twenty", "thirty"}, w[1]);
-    const bool ease
-        = text.starts_with("ease ") && complete_phrase(text) && (text != "ease to fifteen" || h.conf >= 0.86);
-    if (h.conf < 0.65 || !(among(STANDARD, text) || among(HARD, text) || side || is_pair(text) || ease))
-        return false;
+    if (h.conf < (text == "ease to fifteen" ? 0.86 : 0.65) || !is_phrase(text, GROWN)) return false;
     std::string before;
     for (const Utterance::Step& s : u.trace) {
         if (s.text.empty()) continue;
@@ -83,7 +63,7 @@ bool Doubts::review_final(const Utterance& u, const Heard& h)
         before = s.text;
     }
     const std::string but_one = text.substr(0, text.rfind(' '));
-    return before == text || (h.conf >= 0.76 && w.size() >= 2 && before == but_one);
+    return before == text || (h.conf >= 0.76 && before == but_one);
 }
 
 bool Doubts::manual_phrase(const Utterance& u, const Heard& h)
@@ -96,9 +76,7 @@ bool Doubts::manual_phrase(const Utterance& u, const Heard& h)
         && u.trace[2].text == text)
         return true;
     if (!u.consistent(text)) return false;
-    constexpr std::string_view SELDOM[] = {"port five", "starboard five", "hard a port", "hard a starboard",
-        "dead slow ahead", "dead slow astern", "steady as she goes"};
-    if (h.conf >= 0.5 && steps >= 2 && among(SELDOM, text)) return true;
+    if (h.conf >= 0.5 && steps >= 2 && is_phrase(text, SELDOM)) return true;
     if (!complete_phrase(text)) return false;
     if (text.starts_with("ease ")) return true;
     if (text.starts_with("steer ") && h.conf < 0.65 && steps == 4) return true;
@@ -111,8 +89,7 @@ bool Doubts::check_option(const Utterance& u, const Heard& h)
     if (u.overflow || !(h.conf >= 0.65 && h.conf < 0.86) || u.trace.size() < 2 || last_step(u) != text
         || !u.grows())
         return false;
-    return steers_digits(text) || is_pair(text) || among(STANDARD, text) || among(HARD, text)
-        || among(FIVES, text) || text == "mid ships" || text == "mid ship";
+    return steers_digits(text) || is_phrase(text, NEARLY);
 }
 
 bool Doubts::settled_option(const Utterance& u, const Heard& h)
@@ -121,16 +98,12 @@ bool Doubts::settled_option(const Utterance& u, const Heard& h)
     if (!u.embedded || !u.no_doubt() || last_step(u) != text || text.empty() || !within(h.conf, 0.5))
         return false;
     if (u.consistent(text)) {
-        constexpr std::string_view CLEAR[] = {"steady", "steady as she goes", "full ahead", "full astern",
-            "slow ahead", "slow astern", "stop engine", "dead slow ahead", "dead slow astern"};
-        if (among(CLEAR, text) && h.conf >= 0.6) return true;
+        if (is_phrase(text, SETTLED) && h.conf >= 0.6) return true;
         if (text == "port ten" && h.conf >= 0.7) return true;
         if (among(FIVES, text) || (steers_digits(text) && u.trace.size() >= 3)) return true;
     }
     // "four", "port", "port ten": the first word of PORT, taken for a number
-    constexpr std::string_view ANGLES[]
-        = {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"};
-    return text.starts_with("port ") && among(ANGLES, text.substr(5)) && h.conf >= 0.8 && u.trace.size() >= 3
+    return text.starts_with("port ") && is_phrase(text, EXPECTED) && h.conf >= 0.8 && u.trace.size() >= 3
         && among(std::array{"four", "oh"}, u.trace[0].text) && u.trace[1].text == "port"
         && std::all_of(
             u.trace.begin() + 1, u.trace.end(), [&](auto& s) { return word_prefix(s.text, text); });
@@ -195,9 +168,8 @@ bool engine_unstable(
     if (w[0] == "dead" && among(UNITS, u.trace[0].text)) return true;
     if (step != "oh") return false;
     const std::string text = join(w, " ");
-    constexpr std::string_view PLAIN[]
-        = {"full ahead", "full astern", "slow ahead", "slow astern", "half ahead", "half astern"};
-    if (!u.embedded || h.conf < 0.86 || !among(PLAIN, text)) return true;
+    const bool speed = w.size() == 2 && among(WAYS, w[1]) && is_phrase(text, STANDARD);
+    if (!u.embedded || h.conf < 0.86 || !speed) return true;
     auto is = [&](std::vector<std::string> steps) {
         return std::ranges::equal(u.trace, steps, {}, &Utterance::Step::text);
     };
@@ -210,9 +182,8 @@ bool wheel_unstable(
     const bool twice = std::ranges::count(u.trace, "oh", &Utterance::Step::text) > 1;
     if (u.trace[0].text == "oh" && twice) return true;
     if (mentions(step, "speed")) return true;
-    for (std::string_view speed : {"slow", "half", "full"})
-        for (std::string_view way : {" ahead", " astern"})
-            if (step.ends_with(std::string(speed) + std::string(way))) return true;
+    for (auto [words, use] : ORDERS)
+        if ((words.ends_with(" ahead") || words.ends_with(" astern")) && step.ends_with(words)) return true;
     return step == "hard" && !mentions(text, "hard") && std::abs(order.degrees) < 35;
 }
 

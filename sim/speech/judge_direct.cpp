@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
-#include <regex>
 #include <utility>
 
 using namespace VoiceWords;
@@ -19,8 +18,6 @@ namespace {
 // A noise before the order is often read as one of these.
 constexpr std::string_view NOISE_LEAD[]
     = {"one", "oh", "the", "hard", "half", "mid", "seven", "two", "three", "eight", "nine", "six", "zero"};
-constexpr std::string_view ANGLES[]
-    = {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"};
 
 // Words that begin alike, so that one may flash up on the way to the other
 constexpr std::string_view SOUND_T[] = {"two", "ten", "twenty", "thirty", "three", "twelve", "thirteen"};
@@ -90,9 +87,9 @@ bool same_onset(std::string_view a, std::string_view b)
 // "four ten" is port ten misheard, or the other way round.
 std::string four_as_port(const std::string& text)
 {
-    return text == "four" || (text.starts_with("four ") && among(ANGLES, text.substr(5)))
-        ? "port" + text.substr(4)
-        : text;
+    if (!text.starts_with("four")) return text;
+    const std::string port = "port" + text.substr(4);
+    return port == "port" || is_phrase(port, EXPECTED) ? port : text;
 }
 
 struct Judgement {
@@ -284,18 +281,14 @@ void Judgement::relax()
 
 bool standard_form(std::string_view text)
 {
-    static const std::regex FORM("(port|starboard|star board) "
-                                 "(five|ten|fifteen|twenty|twenty five|thirty|thirty five|one zero|one "
-                                 "five|two zero|two five)( degrees)?"
-                                 "|hard( a| to| over| over to)? (port|starboard|star board)"
-                                 "|(wheel )?(mid ships?|midships?|amidships)"
-                                 "|steady( as (she goes|you go))?"
-                                 "|ease to (five|ten|fifteen|twenty)"
-                                 "|(dead slow|slow|half|full) (ahead|astern)"
-                                 "|stop engines?|navigation full"
-                                 "|steer( (oh|zero|one|two|three|four|five|six|seven|eight|nine))"
-                                 "( (zero|one|two|three|four|five|six|seven|eight|nine)){2}");
-    return std::regex_match(text.begin(), text.end(), FORM);
+    const std::vector<std::string> w = split_words(text);
+    if (w.size() == 4 && w[0] == "steer")
+        return (w[1] == "oh" || among(UNITS, w[1])) && among(UNITS, w[2]) && among(UNITS, w[3]);
+    std::string phrase(text);
+    replace_all(phrase, "star board", "starboard");
+    const bool side = phrase.starts_with("port ") || phrase.starts_with("starboard ");
+    if (side && phrase.ends_with(" degrees")) phrase.resize(phrase.rfind(' '));
+    return is_phrase(phrase, STANDARD);
 }
 
 SpeechReading judge_direct(const Utterance& u, const Heard& last, const JudgeOptions& options, double now)
@@ -354,7 +347,7 @@ SpeechReading judge_error(const Utterance& u, int code, const JudgeOptions& opti
     if (code == Recogniser::READINGS_DIFFER) r.why = Why::conflict;
     if (unclear) r.why = Why::unclear;
 
-    if (choice && (stands || text == "port five" || text == "starboard five")) {
+    if (choice && (stands || among(FIVES, text))) {
         r.check_option = choice, r.from_display = true, r.direct = direct, r.why = Why::low;
     } else {
         r.touch_wheel = choice;

@@ -200,8 +200,7 @@ void Review::find_offer()
         r.profile_match = true;
         return offer(*own);
     }
-    const bool five = text == "port five" || text == "starboard five";
-    if (r.why == Why::low && five && within(last.conf, FAST_CONF) && u.consistent(text))
+    if (r.why == Why::low && among(FIVES, text) && within(last.conf, FAST_CONF) && u.consistent(text))
         offer(*order_of(text));
 }
 

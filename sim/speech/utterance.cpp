@@ -10,9 +10,6 @@ using Kind = HelmOrder::Kind;
 
 namespace {
 
-constexpr std::string_view MID_FORMS[]
-    = {"mid ship", "mid ships", "midship", "midships", "amidships", "amid ships", "wheel amidships"};
-
 std::string plain(std::string_view text)
 {
     return lower(trim(text));
@@ -52,15 +49,12 @@ bool word_prefix(std::string_view a, std::string_view b)
 
 bool is_mid_form(std::string_view text)
 {
-    return among(MID_FORMS, text);
+    return is_phrase(text, MIDSHIPS);
 }
 
 bool complete_phrase(std::string_view text)
 {
-    constexpr std::string_view EASE[]
-        = {"ease to one zero", "ease to one five", "ease to two zero", "ease to five", "ease to ten",
-            "ease to fifteen", "ease to twenty", "ease to 5", "ease to 10", "ease to 15", "ease to 20"};
-    if (among(EASE, text)) return true;
+    if (is_phrase(text, COMPLETE)) return true;
     if (text.starts_with("steer ")) text.remove_prefix(6);
     const std::vector<std::string> w = split_words(text);
     const auto order = VoiceGrammar::order_of(text);

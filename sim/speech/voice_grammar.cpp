@@ -301,14 +301,10 @@ std::optional<HelmOrder> order_of(std::string_view text)
         drop_prefix(s, word);
     }
     if (s.starts_with("port ") || s.starts_with("starboard ")) drop_suffix(s, " rudder");
-    for (std::string_view way : {"ahead", "astern"})  // "ahead slow"
-        for (std::string_view speed : {"dead slow", "slow", "half", "full"})
-            if (s == fmt::format("{} {}", way, speed)) s = fmt::format("{} {}", speed, way);
-
-    constexpr std::pair<std::string_view, int> eased[]
-        = {{"ease to one zero", 10}, {"ease to one five", 15}, {"ease to two zero", 20}};
-    for (auto [phrase, angle] : eased)
-        if (s == phrase) return HelmOrder{Kind::ease, double(angle)};
+    if (std::vector<std::string> w = split_words(s); !w.empty() && among(WAYS, w[0])) {  // "ahead slow"
+        std::ranges::rotate(w, w.begin() + 1);
+        if (const std::string turned = join(w, " "); is_phrase(turned, STANDARD)) s = turned;
+    }
 
     std::optional<HelmOrder> order;
     if (auto course = spoken_course(s))
@@ -371,15 +367,9 @@ std::vector<Heard> parse_alternatives(std::string_view lines)
 
 std::vector<std::string> bias_phrases()
 {
-    std::vector<std::string> all{"midships", "steady", "steady as she goes", "hard a port",
-        "hard a starboard", "stop engine", "navigation full", "steer one two five", "steer zero four eight",
-        "zero four eight", "oh four eight", "steer oh four eight", "ease to five", "ease to ten",
-        "ease to fifteen", "ease to twenty"};
-    for (std::string side : {"port ", "starboard "})
-        for (const char* angle : {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"})
-            all.push_back(side + angle);
-    for (const char* way : {" ahead", " astern"})
-        for (std::string speed : {"dead slow", "slow", "half", "full"}) all.push_back(speed + way);
+    std::vector<std::string> all;
+    for (const Phrase& order : ORDERS)
+        if (order.use & EXPECTED) all.emplace_back(order.words);
     return all;
 }
 

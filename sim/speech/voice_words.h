@@ -17,6 +17,8 @@ template <class List> constexpr bool among(const List& list, std::string_view wo
 }
 
 constexpr std::string_view SIDES[] = {"port", "starboard"};
+constexpr std::string_view WAYS[] = {"ahead", "astern"};
+constexpr std::string_view FIVES[] = {"port five", "starboard five"};  // nothing else sounds like them
 constexpr std::string_view UNITS[]
     = {"zero", "one", "two", "three", "four", "five", "six", "seven", "eight", "nine"};
 constexpr std::string_view TEENS[] = {"ten", "eleven", "twelve", "thirteen", "fourteen", "fifteen", "sixteen",
@@ -31,6 +33,75 @@ constexpr std::string_view FILLERS[] = {"uh", "um", "er", "erm", "ok", "okay", "
 constexpr std::string_view REFUSALS[] = {"no", "not", "never", "don't", "dont", "cancel", "ignore", "belay",
     "disregard", "instead", "negative", "correction", "sorry", "wait", "hold"};
 constexpr std::string_view NO_ORDER[] = {"or", "again", "repeat", "listening"};
+
+// What an officer's phrase is good for. An order in other words is understood too, and he must confirm it.
+enum Use : unsigned {
+    EXPECTED = 1,  // recognisers are told to wait for it
+    STANDARD = 2,  // carried out at once, if it was heard clearly
+    ORDER = EXPECTED | STANDARD,
+    MIDSHIPS = 4,  // one of the forms that become each other while he speaks
+    COMPLETE = 8,  // whatever follows can't belong to it
+
+    // Heard unclearly, it is offered all the same: see Doubts
+    GROWN = 16,
+    NEARLY = 32,
+    SETTLED = 64,
+    SELDOM = 128,
+    DISTINCT = GROWN | NEARLY,
+};
+
+struct Phrase {
+    std::string_view words;
+    unsigned use;
+};
+
+// The phrases of helm and engine, each with all that is known of it. A new order is a row here, besides what
+// it means (parse_order). Courses follow a rule; those here are examples for recognisers.
+// clang-format off
+constexpr Phrase ORDERS[] = {
+    {"midships", ORDER | MIDSHIPS},
+    {"steady", ORDER | SETTLED}, {"steady as she goes", ORDER | DISTINCT | SETTLED | SELDOM},
+    {"hard a port", ORDER | DISTINCT | SELDOM}, {"hard a starboard", ORDER | DISTINCT | SELDOM},
+    {"stop engine", ORDER | DISTINCT | SETTLED}, {"navigation full", ORDER},
+    {"steer one two five", EXPECTED}, {"steer zero four eight", EXPECTED}, {"zero four eight", EXPECTED},
+    {"oh four eight", EXPECTED}, {"steer oh four eight", EXPECTED},
+    {"ease to five", ORDER | COMPLETE | GROWN}, {"ease to ten", ORDER | COMPLETE | GROWN},
+    {"ease to fifteen", ORDER | COMPLETE | GROWN}, {"ease to twenty", ORDER | COMPLETE | GROWN},
+    {"port five", ORDER | DISTINCT | SELDOM}, {"port ten", ORDER}, {"port fifteen", ORDER},
+    {"port twenty", ORDER | GROWN}, {"port twenty five", ORDER | DISTINCT},
+    {"port thirty", ORDER | GROWN}, {"port thirty five", ORDER | DISTINCT},
+    {"starboard five", ORDER | DISTINCT | SELDOM}, {"starboard ten", ORDER}, {"starboard fifteen", ORDER},
+    {"starboard twenty", ORDER | GROWN}, {"starboard twenty five", ORDER | DISTINCT},
+    {"starboard thirty", ORDER | GROWN}, {"starboard thirty five", ORDER | DISTINCT},
+    {"dead slow ahead", ORDER | DISTINCT | SETTLED | SELDOM}, {"slow ahead", ORDER | DISTINCT | SETTLED},
+    {"half ahead", ORDER}, {"full ahead", ORDER | DISTINCT | SETTLED},
+    {"dead slow astern", ORDER | DISTINCT | SETTLED | SELDOM}, {"slow astern", ORDER | DISTINCT | SETTLED},
+    {"half astern", ORDER}, {"full astern", ORDER | DISTINCT | SETTLED},
+
+    // The same in other words
+    {"mid ship", STANDARD | MIDSHIPS | NEARLY}, {"mid ships", STANDARD | MIDSHIPS | NEARLY},
+    {"midship", STANDARD | MIDSHIPS}, {"amidships", STANDARD | MIDSHIPS}, {"amid ships", MIDSHIPS},
+    {"wheel mid ship", STANDARD}, {"wheel mid ships", STANDARD}, {"wheel midship", STANDARD},
+    {"wheel midships", STANDARD}, {"wheel amidships", STANDARD | MIDSHIPS},
+    {"steady as you go", STANDARD}, {"stop engines", STANDARD | DISTINCT},
+    {"hard to port", STANDARD | DISTINCT}, {"hard to starboard", STANDARD | DISTINCT},
+    {"hard port", STANDARD}, {"hard over port", STANDARD}, {"hard over to port", STANDARD},
+    {"hard starboard", STANDARD}, {"hard over starboard", STANDARD}, {"hard over to starboard", STANDARD},
+    {"ease to one zero", COMPLETE | GROWN}, {"ease to one five", COMPLETE | GROWN},
+    {"ease to two zero", COMPLETE | GROWN}, {"ease to 5", COMPLETE | GROWN}, {"ease to 10", COMPLETE | GROWN},
+    {"ease to 15", COMPLETE | GROWN}, {"ease to 20", COMPLETE | GROWN},
+    {"port one zero", STANDARD}, {"port one five", STANDARD}, {"port two zero", STANDARD},
+    {"port two five", STANDARD}, {"starboard one zero", STANDARD}, {"starboard one five", STANDARD},
+    {"starboard two zero", STANDARD}, {"starboard two five", STANDARD},
+};
+// clang-format on
+
+constexpr bool is_phrase(std::string_view text, Use use)
+{
+    for (const Phrase& order : ORDERS)
+        if (order.words == text) return order.use & use;
+    return false;
+}
 
 // clang-format off
 constexpr Fix WORDS[] = {

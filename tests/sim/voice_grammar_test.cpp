@@ -1,6 +1,9 @@
+#include "sim/speech/judge.h"
 #include "sim/speech/voice_grammar.h"
+#include "sim/speech/voice_words.h"
 #include <cmath>
 #include <gtest/gtest.h>
+#include <set>
 
 using namespace VoiceGrammar;
 using Kind = HelmOrder::Kind;
@@ -112,11 +115,30 @@ TEST(VoiceGrammar, NumberWords)
     for (const auto& [words, figures] : cases) EXPECT_EQ(number_of(words), figures);
 }
 
-TEST(VoiceGrammar, EveryBiasPhraseIsAnOrder)
+// An order that the helmsman knows and nobody may say, or that is understood and never carried out
+TEST(VoiceGrammar, EveryOrderHasItsPhrase)
 {
-    auto phrases = bias_phrases();
-    EXPECT_EQ(phrases.size(), 38u);
-    for (const std::string& phrase : phrases) EXPECT_TRUE(order_of(phrase)) << phrase;
+    std::set<Kind> kinds;
+    std::set<Telegraph> speeds;
+    for (auto [words, use] : VoiceWords::ORDERS) {
+        const auto order = order_of(words);
+        ASSERT_TRUE(order) << words;
+        if ((use & VoiceWords::ORDER) != VoiceWords::ORDER) continue;
+        kinds.insert(order->kind);
+        if (order->kind == Kind::engine) speeds.insert(order->engine);
+
+        Utterance u;
+        for (size_t end = 0; end < words.size();) {
+            end = std::min(words.find(' ', end + 1), words.size());
+            u.hear(words.substr(0, end), 0.4 * double(end));
+        }
+        const SpeechReading r = judge_direct(u, {std::string(words), 0.99}, {.careful = true}, 99);
+        EXPECT_EQ(r.ok ? r.order : r.check_option, order) << words;
+        EXPECT_EQ(r.ok, order != ease(15)) << words << ": " << r.apply_note;  // fifteen sounds like fifty
+    }
+    for (int kind = 0; kind < VALUES<Kind>; ++kind)
+        EXPECT_TRUE(kinds.contains(Kind(kind)) || Kind(kind) == Kind::steer) << HELM_ORDER(Kind(kind));
+    EXPECT_EQ(speeds.size(), size_t(VALUES<Telegraph>));
 }
 
 TEST(VoiceGrammar, PicksAmongReadings)
