@@ -14,7 +14,7 @@ Pixel pixel_at(vec3 position)  // from the eye
     vec2 view = position.xz / max(length(position.xz), 0.01);
     // What lies deep behind a pixel blurs even when its crests run along the view. From high up so few short ones
     // would weave a lattice: there ten pixels to a wave show it, not two.
-    float deep = wide / glancing, all = 0.03 * deep * deep + 20.0 * square(wide * glancing);
+    float deep = wide / glancing, all = 0.13 * deep * deep + 20.0 * square(wide * glancing);
     vec2 away = view * deep, across = vec2(-view.y, view.x) * wide, own = away * away + across * across + all;
     return Pixel(away, across, deep, wide, 0.045 * vec3(own.x, 2.0 * (away.x * away.y + across.x * across.y), own.y));
 }
