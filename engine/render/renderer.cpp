@@ -11,8 +11,7 @@ namespace {
 struct FrameBlock {
     glm::mat4 view_projection, shadow_matrix[4];
     glm::vec4 shadow_far, eye, forward, sun_direction, sun_light, moon_direction, moon_light, flash_direction,
-        flash_light, ambient, fog, fog_share, clock, tarne_sky_dyn;
-    glm::mat4 tarne_sky_m, tarne_planets;
+        flash_light, ambient, fog, fog_share, clock;
 };
 
 glm::vec4 light(Color c, float energy)
@@ -66,8 +65,6 @@ void Renderer::write_frame(const Scene& scene, const View& v)
     f.fog = light(e.fog.color, e.fog.energy), f.fog.w = e.fog.density;
     f.fog_share = {e.fog.sky_share, e.fog.aerial_share, std::log2(float(v.quality.sky_map)) - 1, 0};
     f.clock = {float(seconds), float(e.sim_seconds), float(v.targets.size.y), e.exposure};
-    f.tarne_sky_dyn = e.tarne_sky_dyn;
-    f.tarne_sky_m = glm::mat4(e.tarne_sky_m), f.tarne_planets = e.tarne_planets;
     gl::BindBuffer(GL_UNIFORM_BUFFER, frame);
     gl::BufferData(GL_UNIFORM_BUFFER, sizeof f, &f, GL_STREAM_DRAW);
     gl::BindBufferBase(GL_UNIFORM_BUFFER, 0, frame);

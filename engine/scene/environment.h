@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/scene/material.h"
-#include <glm/mat3x3.hpp>
 #include <vector>
 
 // Light from one side. With energy 1 a white wall that faces it is 1.0 bright.
@@ -36,11 +35,7 @@ struct Environment {
 
     float glow = 0, glow_threshold = 1.2f;  // how much bright places shed around them
 
-    // Known to every program by these names.
-    glm::vec4 tarne_sky_dyn{0, 0, 20, 0};
-    glm::mat3 tarne_sky_m{1};
-    glm::mat4 tarne_planets{0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99, 0, 0, 1, 99};
-    double sim_seconds = 0;
+    double sim_seconds = 0;  // for what moves with the simulation's clock
 
     // What a scene tells all its programs at once: they declare it as the uniform block `Rows`.
     std::vector<glm::vec4> rows;

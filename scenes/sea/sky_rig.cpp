@@ -220,22 +220,21 @@ void SkyRig::set_clouds(const SkyState& s, double fog, double overcast, double f
     drift_speed = {std::sin(toward) * speed, -std::cos(toward) * speed};
 }
 
-void SkyRig::turn_stars(double time, dvec2 pos, Environment& env)
+void SkyRig::turn_stars(double time, dvec2 pos)
 {
     double jd = epoch.jd0 + time / 86400;
     LatLon at = Celestial::offset_pos({epoch.lat, epoch.lon}, pos.x, pos.y);
-    env.tarne_sky_m = glm::mat3(Celestial::scene_to_j2000(jd, at.lat, at.lon));
-    env.tarne_planets = NightSky::planet_matrix(Celestial::planets(jd));
+    material->parameters["to_j2000"] = glm::mat4(glm::mat3(Celestial::scene_to_j2000(jd, at.lat, at.lon)));
+    material->parameters["planets"] = NightSky::planet_matrix(Celestial::planets(jd));
 }
 
 void SkyRig::update(double dt, double time, dvec2 pos, glm::dvec3 eye, Environment& env)
 {
-    running = std::fmod(running + dt, 600);
     drift += drift_speed * dt;
     auto wrapped = [](double x) { return float(x - WRAP * std::floor(x / WRAP)); };
-    env.tarne_sky_dyn = {wrapped(eye.x - drift.x), wrapped(eye.z - drift.y), float(eye.y), float(running)};
+    material->parameters["cloud_eye"] = glm::vec2(wrapped(eye.x - drift.x), wrapped(eye.z - drift.y));
 
-    if (std::abs(time - since_stars) >= 1) turn_stars(time, pos, env), since_stars = time;
+    if (std::abs(time - since_stars) >= 1) turn_stars(time, pos), since_stars = time;
     since_map += dt;
     if (map_every > 0 && since_map >= map_every) ++env.sky_version, since_map = 0;
 }

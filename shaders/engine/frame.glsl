@@ -16,9 +16,6 @@ layout(std140) uniform Frame
     vec4 fog;                // rgb: its light; w: density per metre
     vec4 fog_share;          // x: on the sky; y: takes the sky's colour in the view's direction; z: the sky map's last level
     vec4 clock;              // s of the program, s of the simulation, height of the picture in pixels, exposure
-    vec4 tarne_sky_dyn;      // the drift of the clouds: x, z; the camera's height; s
-    mat4 tarne_sky_m;        // scene axes to J2000
-    mat4 tarne_planets;
 };
 
 const float PI = 3.14159265;

@@ -1,6 +1,7 @@
 // Stars, planets and the moon. Stars keep their size on the picture, in the glasses too.
 uniform highp sampler2D star_tex;
 uniform float star_amount, star_mag_lim, star_filler;
+uniform mat4 to_j2000, planets;  // from the scene's axes; a column each: direction, magnitude
 
 // Where it would stand without air: refraction lifts what is low.
 vec3 without_air(vec3 d)
@@ -43,7 +44,7 @@ float faint(vec3 d, float pixel)
 vec3 stars(vec3 d, float pixel)
 {
     if (star_amount <= 0.0 || d.y < -0.02) return vec3(0.0);
-    vec3 at = mat3(tarne_sky_m) * without_air(d), sum = vec3(0.0);
+    vec3 at = mat3(to_j2000) * without_air(d), sum = vec3(0.0);
     int ra = clamp(int((atan(at.y, at.x) / (2.0 * PI) + 0.5) * 24.0), 0, 23), dec = clamp(int((asin(clamp(at.z, -1.0, 1.0)) / PI + 0.5) * 12.0), 0, 11);
     vec4 cell = texelFetch(star_tex, ivec2(dec * 24 + ra, 0), 0);
     for (int i = 0; i < int(cell.y); ++i) {
@@ -51,7 +52,7 @@ vec3 stars(vec3 d, float pixel)
         if (star.w > star_mag_lim) break;
         sum += spot(at, star.xyz, star.w, pixel) * texelFetch(star_tex, ivec2(int(cell.x) + i, 2), 0).rgb;
     }
-    for (int i = 0; i < 4; ++i) sum += spot(at, tarne_planets[i].xyz, tarne_planets[i].w, pixel) * vec3(1.0, 0.95, 0.85);
+    for (int i = 0; i < 4; ++i) sum += spot(at, planets[i].xyz, planets[i].w, pixel) * vec3(1.0, 0.95, 0.85);
     if (star_filler > 0.5) sum += faint(at, pixel);
     return sum * star_amount;
 }
