@@ -59,9 +59,13 @@ std::string intention(const PortData& d, MissionKind kind, const std::string& sp
         return "enter the channel inbound to the terminal";
     case MissionKind::berth:
         return "proceed to the container terminal";
-    default:
-        return "proceed through the area";
+    case MissionKind::none:
+    case MissionKind::mob:
+    case MissionKind::heavy:
+    case MissionKind::emergency:
+        break;
     }
+    return "proceed through the area";
 }
 
 }

@@ -27,8 +27,7 @@ std::vector<HelmOrder> orders()
     for (double side : {-1., 1.})
         for (double a : {5., 10., 15., 20., 25., 35.}) all.push_back({Kind::wheel, side * a});
     for (double a : {5., 10., 15., 20.}) all.push_back({Kind::ease, a});
-    for (int i = 0; i < TELEGRAPH_ORDERS; ++i)
-        all.push_back({.kind = Kind::engine, .engine = Telegraph(i)});
+    for (int i = 0; i < TELEGRAPH_ORDERS; ++i) all.push_back({.kind = Kind::engine, .engine = Telegraph(i)});
     return all;
 }
 
@@ -78,11 +77,9 @@ std::set<Line> pieces()
 
 Speech::Sound say(const Line& l, double pace = 1)
 {
-    using enum Speech::Person;
-    constexpr Table<Speaker, Speech::Person> BY_SPEAKER{{master, officer, helmsman, engine_room, radio, lookout}};
     std::string text = l.text == "@steady" ? "Steady as she goes, Sir." : l.text;
     if (text.starts_with('@')) text.erase(0, 1);
-    return Speech::say(text, BY_SPEAKER[l.who], pace);
+    return Speech::say(text, l.who, pace);
 }
 
 // Cubic between four samples: the voices reach to 8 kHz, and pieces have three samples for two of theirs.

@@ -39,24 +39,7 @@ std::string decode(std::string_view file)
     return samples;
 }
 
-static std::string read(const std::filesystem::path& data, const std::string& path)
+std::string read_clip(const std::filesystem::path& data, std::string_view name)
 {
-    return decode(read_file(data / path).value_or(""));
-}
-
-Clips::Decoded Clips::warm(
-    const std::filesystem::path& data, std::span<const std::string_view> names, int lane, int count)
-{
-    Decoded decoded;
-    for (size_t i = size_t(lane); i < names.size(); i += size_t(count)) {
-        auto path = "audio/" + std::string(names[i]) + ".pcm";
-        decoded[path] = read(data, path);
-    }
-    return decoded;
-}
-
-std::string Clips::take(const std::string& path)
-{
-    if (auto clip = pending.extract(path)) return std::move(clip.mapped());
-    return read(data, path);
+    return decode(read_file(data / "audio" / (std::string(name) + ".pcm")).value_or(""));
 }

@@ -44,7 +44,8 @@ constexpr Table<SoundLayer, LayerRow> ROWS{{
 
 std::string_view clip_of(SoundKind kind)
 {
-    constexpr Table<SoundKind, std::string_view> NAMES{{"whistle", "whistle", "fog_bell", "gong", "bell_stroke"}};
+    constexpr Table<SoundKind, std::string_view> NAMES{
+        {"whistle", "whistle", "fog_bell", "gong", "bell_stroke"}};
     return NAMES[kind];
 }
 
@@ -59,10 +60,8 @@ std::span<const ShipClips::Clip> ShipClips::list()
 
 ShipClips::ShipClips(const std::filesystem::path& data)
 {
-    Clips files{data};
     for (const Clip& c : CLIPS)
-        streams[c.name]
-            = pcm_stream(files.take("audio/" + std::string(c.name) + ".pcm"), RATE, c.channels, c.looped);
+        streams[c.name] = pcm_stream(read_clip(data, c.name), RATE, c.channels, c.looped);
 }
 
 StreamPtr ShipClips::operator[](std::string_view name) const
@@ -111,8 +110,7 @@ void ShipSound::follow(Simulation& s, const WorldApi& w)
     sim = &s, world = &w;
     connections.push_back(s.loaded.connect([this] { begin(); }));
     connections.push_back(s.landed.connect([this](const ContactReport& r) {
-        if (r.kind != ContactReport::Kind::alongside)
-            crash(std::clamp(0.2 + r.kn / 5, 0.2, 1.), 0.8);
+        if (r.kind != ContactReport::Kind::alongside) crash(std::clamp(0.2 + r.kn / 5, 0.2, 1.), 0.8);
     }));
     connections.push_back(s.collided.connect([this](const Contact&) { crash(1, 1); }));
     begin();

@@ -49,9 +49,7 @@ bool SpokenAloud::say(const SpokenLine& l)
 
 static StreamPtr sound_of(const SpokenLine& l, double pace, std::string_view voice)
 {
-    using enum Speech::Person;
-    constexpr Table<Speaker, Speech::Person> BY_SPEAKER{{master, officer, helmsman, engine_room, radio, lookout}};
-    Speech::Sound s = Speech::say(l.english, BY_SPEAKER[l.who], pace, voice);
+    Speech::Sound s = Speech::say(l.english, l.who, pace, voice);
     return std::make_shared<Stream>(Stream{.samples = std::move(s.samples), .rate = s.rate});
 }
 

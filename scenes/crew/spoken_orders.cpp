@@ -37,7 +37,7 @@ void SpokenOrders::start()
     settings();
     if (!on()) return;
     desk.ears->prepare();
-    if (!input->direct || desk.settings.direct_told || ShellUI::instant) return;
+    if (!input->direct || desk.settings.direct_told || desk.unattended) return;
     desk.settings.direct_told = true;
     desk.navigator.apply();
     desk.navigator.toast(

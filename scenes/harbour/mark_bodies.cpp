@@ -56,7 +56,8 @@ void top_mark(Batch& b, MarkKind kind, Color lateral)
         b.cyl(up(4.2), up(5.3), 0.035, 0.035, 5);
         b.ball(up(4.5), 0.26), b.ball(up(5.1), 0.26);
         return;
-    default:
+    case MarkKind::light:
+    case MarkKind::other:
         return;
     }
 }

@@ -29,9 +29,11 @@ Look look(const ChartAid& a)
     case MarkKind::safe:     return {{RED, WHITE}, 2, Top::ball};
     case MarkKind::isolated: return {{DARK, RED, DARK}, 3, Top::balls};
     case MarkKind::special:  return {{YELLOW}, 1, Top::cross};
-    default:                 return {};
+    case MarkKind::light:
+    case MarkKind::other:    return {};
         // clang-format on
     }
+    return {};
 }
 
 struct Symbol {

@@ -18,6 +18,12 @@ enum class HudPanel {
 };
 constexpr int HUD_PANELS = VALUES<HudPanel>;
 
+// By red light all that lies over the windows is dimmed alike.
+constexpr Color panel_light(bool red)
+{
+    return red ? Color{1, 0.53f, 0.42f} : WHITE;
+}
+
 // All that places depend on.
 struct HudState {
     dvec2 view{1280, 720};  // units

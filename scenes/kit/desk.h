@@ -42,6 +42,9 @@ struct Desk {
     ShellSession session;
     Exercises exercises;
     Graphics& graphics;
+    // Nobody sits here, and every run is the same: tests and the tour. No drawing of faults, no date, no
+    // voices, nothing that is asked or told once, and no rest for a window that nobody touches.
+    bool unattended = false;
     bool motion = false;         // the device feels how it is turned
     Recogniser* ears = nullptr;  // what hears spoken orders; none on a plain PC
 

@@ -1,4 +1,5 @@
 #include "scenes/kit/heat_test.h"
+#include "base/key_file.h"
 #include "base/local_time.h"
 #include "base/log.h"
 #include "base/names.h"
@@ -14,6 +15,8 @@ using SimMath::rounded;
 
 namespace {
 
+using Result = KeyFile::Value;
+
 constexpr size_t MOST_MS = 10000, MOST_ENDS = 16384;
 constexpr double MINUTE = 60, ROUNDING = 1e-7;  // s
 
@@ -24,7 +27,7 @@ std::string now()
 
 // The values of an older form, or of a file that somebody has written in.
 struct Values {
-    const SoakResult& of;
+    const Result& of;
 
     bool has(const char* name) const { return of.contains(name) && of[name].is_number(); }
     double real(const char* name, double otherwise = 0) const
@@ -43,11 +46,12 @@ struct Values {
 
 }
 
-std::string soak_text(const SoakResult& r)
+std::string soak_text(std::string_view result)
 {
+    const Result r = Result::parse(result, nullptr, false);
     if (!r.is_object() || r.empty()) return "No heat test has been run yet.";
     const Values v{r};
-    const bool complete = !r.contains("complete") || r["complete"] != SoakResult(false);
+    const bool complete = !r.contains("complete") || r["complete"] != Result(false);
     std::string text = fmt::format("{} · {:.1f} min{} · FPS start {:.1f} → end {:.1f} · average frame {:.1f} "
                                    "ms · 3D scale at end {}% · adaptive "
                                    "level {} ({} steps down) · {}",
@@ -110,17 +114,18 @@ int HeatTest::slowest(double share) const
     return int(ms);
 }
 
-SoakResult HeatTest::finish(const Picture& p)
+std::string HeatTest::finish(const Picture& p)
 {
     on = false;
     const double end = std::min(MINUTE, t - before);
-    SoakResult r{{"date", now()}, {"minutes", rounded(t / MINUTE, 1)},
+    const std::string result = Result{{"date", now()}, {"minutes", rounded(t / MINUTE, 1)},
         {"fps_start", rounded(rows ? first_fps : frames / std::max(t, 0.001), 1)},
         {"fps_end", rounded(double(held) / std::max(end, 0.001), 1)}, {"end_seconds", rounded(end, 2)},
         {"avg_ms", rounded(1000 * t / std::max(frames, 1), 2)}, {"frames", frames}, {"p95_ms", slowest(0.95)},
         {"p99_ms", slowest(0.99)}, {"slow50", over_50}, {"slow100", over_100}, {"peak_ms", rounded(worst, 1)},
         {"scale_end", int(std::round(100 * p.scale))}, {"level_end", p.level}, {"steps_down", p.steps_down},
-        {"info", info}, {"complete", complete()}};
-    write("RESULT: " + soak_text(r));
-    return r;
+        {"info", info},
+        {"complete", complete()}}.dump();
+    write("RESULT: " + soak_text(result));
+    return result;
 }

@@ -1,13 +1,12 @@
 #pragma once
-#include "base/key_file.h"
 #include <cstdint>
 #include <filesystem>
 #include <string>
+#include <string_view>
 #include <vector>
 
-// The result of a heat test, as the settings keep it: plain values by name.
-using SoakResult = KeyFile::Value;
-std::string soak_text(const SoakResult&);
+// What the result of a heat test says. The settings keep it as a record of plain values in JSON.
+std::string soak_text(std::string_view result);
 
 // How a machine holds its frame rate while it warms up: every frame of a long run is counted, and each minute
 // gets a row in a log.
@@ -30,7 +29,7 @@ public:
     void start(double minutes, std::string info);
     bool complete() const { return t > 0 && t >= length - 1e-7; }
     bool feed(double ms, const Picture&);  // true: that was the last frame
-    SoakResult finish(const Picture&);     // also before its time
+    std::string finish(const Picture&);    // its result, also before its time
 
 private:
     struct Row {

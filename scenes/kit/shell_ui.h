@@ -23,7 +23,7 @@ struct Feedback {
 namespace ShellUI {
 
 inline double s = 1;          // the one scale factor
-inline bool instant = false;  // in tests and on the tour, whatever moves is there at once
+inline bool instant = false;  // whatever moves is there at once
 inline Feedback silent;
 inline Feedback* feedback = &silent;
 

@@ -18,7 +18,7 @@ constexpr double ENOUGH_MEMORY = 3800;  // MB, to build ahead
 
 }
 
-App::App(Engine& e, PcEngine* pc)
+App::App(Engine& e, PcEngine* pc, bool unattended)
     : engine(e)
     , settings(e.phone, e.folders.user / "settings.cfg")
     , graphics(settings, render_caps(e.phone), MobileSession(e.folders.user / "mobile-session.cfg"), pc)
@@ -30,6 +30,7 @@ App::App(Engine& e, PcEngine* pc)
           .career = {e.folders.user / "progress.cfg"},
           .exercises = {daily_grids(e.folders), Calendar::today()},
           .graphics = graphics,
+          .unattended = unattended,
           .ears = ears.get()}
     , overlay(sheet(Sheet::overlay))
     , toasts(overlay.root, sheet(Sheet::note))
@@ -39,7 +40,7 @@ App::App(Engine& e, PcEngine* pc)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
-    if (e.phone && !PcEngine::available() && !ShellUI::instant) {
+    if (e.phone && !PcEngine::available() && !unattended) {
         graphics.session.start(graphics.caps.weak, system_facts(), e.view.size);
         if (graphics.session.first_look(settings) && !settings.save()) log_warning("Unable to save settings");
     }
@@ -127,7 +128,7 @@ bool App::key(const Event& e)
 
 void App::set_background(bool on)
 {
-    if (background == on || ShellUI::instant) return;
+    if (background == on || desk.unattended) return;
     if (on) {
         if (save_in > 0) apply(false);
         cinema(false);
@@ -200,7 +201,7 @@ void App::update(double dt)
         if (here.screen == Screen::menu) {
             untouched += dt;
             if (untouched >= SLEEP_AFTER - 1 && menu_sea.cinema) cinema(false);
-            if (untouched >= SLEEP_AFTER && idle() && !ShellUI::instant) sleep(true);
+            if (untouched >= SLEEP_AFTER && idle() && !desk.unattended) sleep(true);
             menu_sea.frame(*world, dt, ui.size(), graphics.in_force().battery_saver);
         }
         if (world->gyro.enabled) world->held = sounds.motion().value_or(Phone::Motion{});

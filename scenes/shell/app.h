@@ -23,7 +23,7 @@ enum class Activity { idle, launching, starting, changing_ship, taking_photo, pr
 // The program: owns the one world, the screens around it, and whatever outlives both.
 class App : public Application, public Shell, public Navigator {
 public:
-    explicit App(Engine&, PcEngine* = nullptr);
+    explicit App(Engine&, PcEngine* = nullptr, bool unattended = false);
     ~App() override;
 
     // A frame: app.cpp

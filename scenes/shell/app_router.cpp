@@ -52,7 +52,8 @@ void App::show(const Where& to)
     here = to;
     if (to.screen == Screen::menu) {
         stack.clear();
-        if (!instant) desk.exercises.set_today(Calendar::today());  // it may have been left open overnight
+        if (!desk.unattended)
+            desk.exercises.set_today(Calendar::today());  // it may have been left open overnight
         if (playing) enter_menu_sea();
         if (world && built != desk.ship()) engine.frame.later([this] { sync_menu_ship(); });
         tell_once();

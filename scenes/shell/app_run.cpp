@@ -30,7 +30,7 @@ Task App::begin(ExerciseStart s)
     graphics.session.track(record.id);
     if (graphics.session.lean()) MissionPhoto::forget();
     s.conditions.fog_signal = settings.auto_fog;
-    if (!ShellUI::instant) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
+    if (!desk.unattended) s.conditions.seed = uint64_t(Frame::microseconds());  // another fault each time
     s.conditions.trials = s.mode == Mode::trials;
     s.conditions.plan_on_chart = settings.guide && s.mode != Mode::assessment;
 

@@ -146,17 +146,15 @@ void Graphics::start_heat_test(double minutes)
 void Graphics::end_heat_test()
 {
     if (!heat.on) return;
-    const SoakResult result = heat.finish(picture());
-    settings.soak = result.dump();
-    log_info("SOAK {}", soak_text(result));
+    settings.soak = heat.finish(picture());
+    log_info("SOAK {}", soak_text(settings.soak));
     news = fmt::format("Heat test {} — result in Settings → Heat test{}",
-        result["complete"] == SoakResult(true) ? "finished" : "stopped",
-        heat.logged ? "" : ". Its log could not be written.");
+        heat.complete() ? "finished" : "stopped", heat.logged ? "" : ". Its log could not be written.");
 }
 
 std::string Graphics::heat_text() const
 {
-    if (!heat.on) return soak_text(SoakResult::parse(settings.soak, nullptr, false));
+    if (!heat.on) return soak_text(settings.soak);
     return fmt::format(
         "Heat test running — {} of {}. Resume the exercise and leave the app on that screen; the result "
         "will appear here.",

@@ -58,5 +58,5 @@ void PlayOverlay::clear()
 
 void PlayOverlay::light(bool red)
 {
-    for (Control* column : columns) column->tint = red ? Color{1, 0.53f, 0.42f} : WHITE;
+    for (Control* column : columns) column->tint = panel_light(red);
 }

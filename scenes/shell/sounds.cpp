@@ -11,7 +11,7 @@ Sounds::Sounds(Mixer& m, const std::filesystem::path& data, bool is_phone)
     , phone(is_phone)
 {
     auto load = [&](const std::string& name, int channels, bool looped) {
-        const std::string bytes = Clips{data}.take("audio/" + name + ".pcm");
+        const std::string bytes = read_clip(data, name);
         return bytes.empty() ? nullptr : pcm_stream(bytes, RATE, channels, looped);
     };
     for (auto [name, channels, gain_db] :

@@ -137,6 +137,5 @@ void Toasts::place(const HudPlan& plan, bool red)
     banner.text->least.x = std::max(0., p.home.w - rim.left - rim.right);
     banner.panel->place(p.home);
     banner.panel->scale = p.scale, banner.panel->pivot = p.pivot;
-    const float a = banner.panel->tint.a;
-    banner.panel->tint = red ? Color{1, 0.53f, 0.42f, a} : Color{1, 1, 1, a};
+    banner.panel->tint = panel_light(red).at(banner.panel->tint.a);
 }

@@ -40,8 +40,11 @@ static MeshPtr shape(DayShape kind)
     case DayShape::cone_down:
         b.cyl({0, -0.5, 0}, {0, 0.5, 0}, 0.01, 0.5, 10);
         break;
-    default:
-        b.cyl({0, -1, 0}, {}, 0.01, 0.5, 10, false), b.cyl({}, {0, 1, 0}, 0.5, 0.01, 10, false);  // a diamond
+    case DayShape::diamond:
+        b.cyl({0, -1, 0}, {}, 0.01, 0.5, 10, false), b.cyl({}, {0, 1, 0}, 0.5, 0.01, 10, false);
+        break;
+    case DayShape::flag_h:
+        break;  // cloth
     }
     MeshData d = b.data();
     d.margin = 12;  // m that one may grow far away

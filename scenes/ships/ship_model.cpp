@@ -22,11 +22,3 @@ ShipCost cost(const ShipModel& m)
     for (const ShipPart& p : m.parts) count(c, p, *p.mesh);
     return c;
 }
-
-ShipCost gear_cost(const ShipModel& m, bool light)
-{
-    ShipCost c;
-    for (const ShipPart& p : m.parts)
-        if (p.id == PartId::gear || p.id == PartId::crew) count(c, p, light && p.light ? *p.light : *p.mesh);
-    return c;
-}

@@ -1,5 +1,4 @@
 #include "scenes/speaker/speaker.h"
-#include "base/words.h"
 #if __has_include(<flite/flite.h>)
 #include <algorithm>
 #include <cmath>
@@ -26,13 +25,13 @@ namespace {
         double pitch;              // of the voice's own
         double low = 0, high = 0;  // Hz, what a talk-back or a receiver lets through; 0: all
     };
-    constexpr Table<Person, Character> CAST{{
+    constexpr Table<Speaker, Character> CAST{{
         {register_cmu_us_rms, 0.93},
         {register_cmu_us_rms, 1.12},
         {register_cmu_us_awb, 1},
-        {register_cmu_us_kal16, 1.06},
         {register_cmu_us_kal16, 0.95, 300, 3400},
         {register_cmu_us_awb, 0.91, 300, 3000},
+        {register_cmu_us_kal16, 1.06},
     }};
 
     constexpr Voice VOICES[] = {
@@ -83,7 +82,7 @@ std::span<const Voice> voices()
     return VOICES;
 }
 
-Sound say(const std::string& text, Person who, double pace, std::string_view other)
+Sound say(const std::string& text, Speaker who, double pace, std::string_view other)
 {
     static std::mutex one_at_a_time;  // its voices keep what they are working on
     const std::lock_guard lock(one_at_a_time);
@@ -119,7 +118,7 @@ std::span<const Speech::Voice> Speech::voices()
     return {};
 }
 
-Speech::Sound Speech::say(const std::string&, Person, double, std::string_view)
+Speech::Sound Speech::say(const std::string&, Speaker, double, std::string_view)
 {
     return {};
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include "sim/terms/spoken_line.h"
 #include <cstdint>
 #include <span>
 #include <string>
@@ -8,8 +9,6 @@
 // Text to sound. Three voices make six people: each speaks a little slower or faster than his voice does, and
 // is played at the pitch that gives his length back.
 namespace Speech {
-
-enum class Person { master, officer, helmsman, lookout, engine_room, radio };
 
 struct Sound {
     std::vector<int16_t> samples;
@@ -27,7 +26,7 @@ inline bool able()
 
 // Plain English words, at most a few sentences. Takes about a hundredth of the time that it lasts, on any
 // thread. `pace`: 1 as he speaks by himself, more is faster. `voice`: the id of another one than his own.
-Sound say(const std::string& text, Person, double pace = 1, std::string_view voice = "");
+Sound say(const std::string& text, Speaker, double pace = 1, std::string_view voice = "");
 
 }
 

@@ -359,8 +359,7 @@ void Hud::feed_radar(double dt)
 void Hud::light()
 {
     const TimeOfDay wanted = red ? TimeOfDay::night : sim.tod, panel = red ? TimeOfDay::day : sim.tod;
-    const Color over = red ? Color{1, 0.53f, 0.42f} : WHITE;  // as on the boards
-    panels.tint = over;
+    panels.tint = panel_light(red);
     radar.tint = (red ? Color{1, 0.5f, 0.44f} : WHITE).dark(radar_light);
     chart.tint = WHITE.dark(chart_light);  // it has night colours of its own
     if (wanted == hour) return;

@@ -26,9 +26,12 @@ EmergencyCause draw_cause(Random& random, Kind kind)
         return drawn(random, {Cause::shutdown, Cause::slowdown});
     case Kind::fire:
         return drawn(random, {Cause::er, Cause::accom, Cause::fwd});
-    default:
-        return Cause::none;
+    case Kind::none:
+    case Kind::blackout:
+    case Kind::mob:
+        break;
     }
+    return Cause::none;
 }
 
 // A cause that doesn't fit the kind gives way to its usual one.
@@ -86,7 +89,8 @@ void Emergencies::arm_drill(Random& random, double from)
 
 std::string_view Emergencies::title(Kind kind)
 {
-    constexpr Table<Kind, std::string_view> titles{{"", "STEERING GEAR FAILURE", "BLACKOUT", "MAIN ENGINE TRIP", "FIRE ALARM", "MAN OVERBOARD"}};
+    constexpr Table<Kind, std::string_view> titles{
+        {"", "STEERING GEAR FAILURE", "BLACKOUT", "MAIN ENGINE TRIP", "FIRE ALARM", "MAN OVERBOARD"}};
     return titles[kind];
 }
 
@@ -161,7 +165,8 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (std::abs(ORDER_FRAC[own.telegraph]) <= 0.64) record(slow);
     // The emergency generator brings hand steering by itself.
-    if (own.helm_mode == HelmMode::hand && (spec.kind != Kind::blackout || power_now == Power::none)) record(hand);
+    if (own.helm_mode == HelmMode::hand && (spec.kind != Kind::blackout || power_now == Power::none))
+        record(hand);
 
     switch (spec.kind) {
     case Kind::none:

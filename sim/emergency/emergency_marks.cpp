@@ -332,7 +332,8 @@ Rows Emergencies::mob_marks() const
         immediate ? when(m_buoy, "not released") : when(m_look, "not posted"));
     if (immediate) text += " (immediate action: lifebuoy and MOB mark within 15–20 s)";
 
-    constexpr Table<MobSituation, const char*> situations{{"immediate action", "delayed action", "a person missing"}};
+    constexpr Table<MobSituation, const char*> situations{
+        {"immediate action", "delayed action", "a person missing"}};
     CheckRow manoeuvre{"Manoeuvre", 15, 0, "No recovery manoeuvre was chosen."};
     if (m.method) {
         auto [pts, reason] = mob_fit(m.situation, *m.method);
@@ -360,9 +361,13 @@ Rows Emergencies::marks() const
         return blackout_marks();
     case Kind::engine:
         return spec.cause == Cause::slowdown ? slowdown_marks() : shutdown_marks();
-    default:
+    case Kind::fire:
         return fire_marks();
+    case Kind::none:
+    case Kind::mob:
+        break;  // above
     }
+    return {};
 }
 
 std::optional<EmergencyDebrief> Emergencies::debrief() const
@@ -414,7 +419,8 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
         break;
     case Kind::mob: {
         key = "Person recovered";
-        constexpr Table<MobSituation, const char*> situations{{"Immediate action", "Delayed action", "Person missing"}};
+        constexpr Table<MobSituation, const char*> situations{
+            {"Immediate action", "Delayed action", "Person missing"}};
         bool immediate = mob->situation == MobSituation::immediate;
         advice = format("{}: {} turn. {}", situations[mob->situation],
             immediate ? "Anderson or Williamson" : "Williamson or Scharnow",

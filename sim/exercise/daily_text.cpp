@@ -29,9 +29,14 @@ std::string_view words(NavStatus status)
         return "a vessel not under command";
     case ram:
         return "a vessel restricted in her ability to manoeuvre";
-    default:
-        return "a vessel";
+    case anchored:
+    case moored:
+    case cbd:
+    case aground:
+    case towed:
+        break;  // the day has none of them
     }
+    return "a vessel";
 }
 
 std::string_view own_words(ShipType type)

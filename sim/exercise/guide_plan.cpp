@@ -104,8 +104,10 @@ GuidePlan guide_plan(const ScenarioRecord& sc, const PortData& port, const Guide
             return {.route = {start.mob->c - vec_from_course(start.mob->recip, 1500), start.mob->c},
                 .mob = start.mob};
         break;
-    default:
-        break;
+    case MissionKind::none:
+    case MissionKind::heavy:
+    case MissionKind::emergency:
+        break;  // no way to be drawn
     }
     return {};
 }

@@ -42,9 +42,14 @@ struct EmergencyCoach : Coach {
             return steering(sim, step);
         case EmergencyKind::fire:
             return fire(sim, step);
-        default:
+        case EmergencyKind::blackout:
+        case EmergencyKind::engine:
             return engine(sim, step);
+        case EmergencyKind::none:
+        case EmergencyKind::mob:
+            break;  // a coach of his own
         }
+        return {};
     }
 
     Advice steering(const Simulation& sim, size_t) const

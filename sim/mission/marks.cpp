@@ -35,8 +35,8 @@ Rows Mission::pilot_rows() const
     bool arrived = done && pilot_on && !timed_out;
     return {boarding.speed_row("Boarding speed", 15), boarding.lee_row(15),
         {"Pilot", 10, pilot_on ? 10 : 0, pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
-        channel.side_row(20, false),
-        meeting_row(10), channel.speed_row(), safe_water("Safe water", 10, grounded),
+        channel.side_row(20, false), meeting_row(10), channel.speed_row(),
+        safe_water("Safe water", 10, grounded),
         {"Arrival", 5, arrived ? 5 : 0,
             arrived ? "Reached the inner harbour." : "Did not reach the inner harbour."}};
 }
@@ -49,7 +49,8 @@ CheckRow Mission::meeting_row(int max) const
     if (ships.starboard_to_starboard())
         return {"Rules 8, 14", max, ships.kept_side ? max : 0,
             ships.kept_side
-                ? format("Closest ship {:.2f} nm: she came over to your side of the channel, and you kept to it.",
+                ? format(
+                    "Closest ship {:.2f} nm: she came over to your side of the channel, and you kept to it.",
                     d)
                 : format("Passed the other ship starboard to starboard, {:.2f} nm off — in a channel keep to "
                          "starboard and pass port to port.",
@@ -164,7 +165,9 @@ std::vector<Shortfall> Mission::shortfalls() const
     case emergency:
         unless(mastered, "The emergency was not brought under control");
         break;
-    default:
+    case none:
+    case anchor:
+    case heavy:
         break;
     }
     return all;

@@ -13,7 +13,7 @@ namespace {
 constexpr const char* BAY_VTS = "Bay VTS (training)";
 constexpr const char* CAPE = "Cape Traffic (training)";
 
-// The calls of a mission that brings none of its own. Without an entry it takes the port's.
+// The calls of a mission that brings none of its own; nothing: it takes the port's.
 std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
 {
     constexpr const char* channel_call = "Inbound vessel, this is Cape Traffic (training). Information: one "
@@ -44,9 +44,15 @@ std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
             "the starboard side of the channel. Report at the terminal approach."}};
     case MissionKind::tss:
         return {};
-    default:
-        return std::vector<VhfCall>{};
+    case none:
+    case mob:
+    case heavy:
+    case berth:
+    case pilot_entry:
+    case emergency:
+        break;
     }
+    return std::vector<VhfCall>{};
 }
 
 // Whether a ship that comes from starboard has yet to pass: to keep clear of her one may leave the right

@@ -47,9 +47,17 @@ int rank18(NavStatus status)
         return 2;
     case NavStatus::sailing:
         return 1;
-    default:
-        return 0;
+    case NavStatus::underway:
+    case NavStatus::anchored:
+    case NavStatus::moored:
+    case NavStatus::pilot_duty:
+    case NavStatus::towing:
+    case NavStatus::aground:
+    case NavStatus::motor_sailing:
+    case NavStatus::towed:
+        break;
     }
+    return 0;
 }
 
 double speed(NavStatus status, double type_kn)

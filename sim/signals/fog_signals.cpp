@@ -47,7 +47,10 @@ FogPattern FogSignals::pattern(NavStatus status, bool making_way, double L, bool
         p = {"35(e)", 120, {{0, PROLONGED, prolonged}}, "one prolonged and three short"};
         shorts(6, 3);
         return p;
-    default:
+    case S::underway:
+    case S::moored:
+    case S::pilot_duty:
+    case S::motor_sailing:
         p = {making_way ? "35(a)" : "35(b)", 120, {{0, PROLONGED, prolonged}},
             making_way ? "one prolonged" : "two prolonged"};
         if (!making_way) add(7, PROLONGED, prolonged);

@@ -232,9 +232,11 @@ double needed(Kind kind)
         return 0.6;
     case Kind::steer:
         return 0.75;
-    default:
-        return 0.8;
+    case Kind::steady_as:
+    case Kind::engine:
+        break;
     }
+    return 0.8;
 }
 
 void Judgement::weigh()

@@ -43,24 +43,6 @@ TEST(Clips, UndoTheirPacking)
         EXPECT_EQ(decode(bad), "");
 }
 
-TEST(Clips, AreHandedOverOnce)
-{
-    TempFolder folder;
-    auto& data = folder.path;
-    std::filesystem::create_directories(data / "audio");
-    for (auto name : {"a", "b", "c"})
-        ASSERT_TRUE(write_file(data / "audio" / (std::string(name) + ".pcm"), name));
-    const std::string_view names[] = {"a", "b", "c", "missing"};
-    Clips clips{data, Clips::warm(data, names, 0, 2)};
-    EXPECT_EQ(clips.pending.size(), 2u);
-    EXPECT_EQ(Clips::warm(data, names, 1, 2).at("audio/missing.pcm"), "");
-
-    ASSERT_TRUE(write_file(data / "audio/a.pcm", "changed"));
-    EXPECT_EQ(clips.take("audio/a.pcm"), "a");
-    EXPECT_EQ(clips.take("audio/a.pcm"), "changed");
-    EXPECT_EQ(clips.take("audio/nothing.pcm"), "");
-}
-
 TEST(SoundFiles, AreReadOrRefused)
 {
     std::vector<float> wave(2000);

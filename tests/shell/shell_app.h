@@ -25,7 +25,7 @@ struct ShellApp : testing::Test {
         engine->frame.fixed_dt = 1 / 30.0;
         engine->draws_3d = false;
         draw_nothing();
-        app = std::make_unique<App>(*engine);
+        app = std::make_unique<App>(*engine, nullptr, true);
         for (int i = 0; i < 60000 && app->at() != Screen::intro; ++i) {
             frame();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));  // its jobs may wait for a processor

@@ -143,6 +143,18 @@ TEST(Gear, NoneStandsInMastWinchOrHouse)
     }
 }
 
+// Her gear and crew alone, also as seen from afar
+static ShipCost gear_cost(const ShipModel& m, bool light)
+{
+    ShipModel gear;
+    for (const ShipPart& p : m.parts)
+        if (p.id == PartId::gear || p.id == PartId::crew) {
+            gear.parts.push_back(p);
+            if (light && p.light) gear.parts.back().mesh = p.light;
+        }
+    return cost(gear);
+}
+
 TEST(Gear, KeepsWithinItsBudget)
 {
     for (ShipType type : OURS) {

@@ -56,8 +56,8 @@ TEST(CrewBank, RefusesWhatIsDamaged)
 
 TEST(Speaker, AllAreEquallyLoud)
 {
-    using enum Speech::Person;
-    for (Speech::Person who : {master, officer, helmsman, lookout, engine_room, radio}) {
+    for (int i = 0; i < VALUES<Speaker>; ++i) {
+        const auto who = Speaker(i);
         const Speech::Sound s = Speech::say("Starboard ten, Sir. Vessel fine on the port bow.", who);
         double sum = 0;
         for (int16_t v : s.samples) sum += double(v) * v;

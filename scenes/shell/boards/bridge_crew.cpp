@@ -26,9 +26,11 @@ Color ink_of(Speaker who)
         return INK;
     case Speaker::vhf:
         return TEAL;
-    default:
-        return DIM;
+    case Speaker::oow:
+    case Speaker::engine:
+        break;
     }
+    return DIM;
 }
 
 struct BridgeCrew : DeskModule {
@@ -67,7 +69,8 @@ struct BridgeCrew : DeskModule {
         if (card) card->parent()->take(*card);
         settings(desk.settings);
         mic.start();
-        wants_card = desk.settings.handover && sim().watch.team.active && !run.tutorial && !run.measured && !instant;
+        wants_card = desk.settings.handover && sim().watch.team.active && !run.tutorial && !run.measured
+            && !desk.unattended;
         if (wants_card) sim().paused.set(Pause::handover);
     }
     bool wants_card = false;
@@ -76,7 +79,7 @@ struct BridgeCrew : DeskModule {
     {
         voice.echo = s.voice_echo;
         mouth.set(s);
-        mouth.on = s.voice && !instant;
+        mouth.on = s.voice && !desk.unattended;
         mic.settings();
     }
 
@@ -291,7 +294,7 @@ struct BridgeCrew : DeskModule {
         const TimeOfDay hour = red ? TimeOfDay::day : sim().tod;  // the light does the rest
         panel().set_day_night(hour);
         static_cast<HudKey&>(*pill).set_day_night(hour);
-        const Color light = red ? Color{1, 0.53f, 0.42f} : WHITE;
+        const Color light = panel_light(red);
         for (Control* c : {&*plate, &*pill, &*keys, &*radio}) c->tint = light;
         mic.place(plan, hour, light, size);
         const HudPlace& set = plan[HudPanel::vhf];

@@ -28,11 +28,10 @@ constexpr double LOW_VIEW = 480;              // units: there it opens folded
 
 Color colour_of(StatusLine::Mark mark)
 {
-    constexpr Table<StatusLine::Mark, Color> BY_MARK{{{0.62f, 0.68f, 0.76f}, CALM, AMBER, {0.91f, 0.45f, 0.43f}}};
+    constexpr Table<StatusLine::Mark, Color> BY_MARK{
+        {{0.62f, 0.68f, 0.76f}, CALM, AMBER, {0.91f, 0.45f, 0.43f}}};
     return BY_MARK[mark];
 }
-
-constexpr Table<StatusLine::Mark, std::string_view> SIGN{{"", "✓  ", "○  ", "✗  "}};  // by StatusLine::Mark
 
 std::string_view all_well(EmergencyKind kind)
 {
@@ -172,7 +171,7 @@ struct EmergencyPanel : DeskModule {
         for (size_t i = 0; i < std::size(status); ++i) {
             status[i]->visible = i < lines.size();
             if (i >= lines.size()) continue;
-            status[i]->text = std::string(SIGN[lines[i].mark]) + lines[i].text;
+            status[i]->text = marked(lines[i]);
             status[i]->color = colour_of(lines[i].mark);
         }
         // On a low screen there isn't room for it to grow: what will be said has its place from the start.
@@ -311,7 +310,7 @@ struct EmergencyPanel : DeskModule {
         panel->scale = p.scale * size();
         // By night, and more so on a dark bridge, it isn't what dazzles.
         const double light = emergency().power() == Emergencies::Power::main || !red ? 1 : 0.7;
-        panel->tint = (red ? Color{1, 0.53f, 0.42f} : WHITE).dark(light);
+        panel->tint = panel_light(red).dark(light);
     }
 };
 

@@ -24,8 +24,6 @@ Color colour_of(StatusLine::Mark mark)
     }
 }
 
-constexpr Table<StatusLine::Mark, std::string_view> SIGN{{"", "✓  ", "○  ", "✗  "}};  // by StatusLine::Mark
-
 // A pointer holds it, or something on it.
 bool in_hand(const Control& c)
 {
@@ -71,8 +69,7 @@ struct Board {
         auto text = vbox(3);
         text->least.x = px(WIDE);
         text->make<Label>(std::string(title), title_font(), pxi(8.5), GOLD_LIGHT);
-        for (auto& l : lines)
-            text->add(wrap_label(std::string(SIGN[l.mark]) + l.text, 8.5, colour_of(l.mark), WIDE));
+        for (auto& l : lines) text->add(wrap_label(marked(l), 8.5, colour_of(l.mark), WIDE));
         if (fold)
             column->add(key_over(std::move(text), fold)).name = "fold";
         else

@@ -160,7 +160,7 @@ struct GuideBoard : DeskModule {
         if (std::exchange(given_up, now) != now) show_rows();
         panel->place(p.home);
         panel->scale = p.scale, panel->pivot = p.pivot;
-        panel->tint = (red ? Color{1, 0.53f, 0.42f} : WHITE).at(panel->tint.a);
+        panel->tint = panel_light(red).at(panel->tint.a);
     }
 };
 

@@ -28,6 +28,8 @@ template <class Line> void skip_stale(const std::vector<Line>& log, size_t& read
     while (read + 1 < log.size() && log.back().t - log[read].t > STALE) ++read;
 }
 
+std::string marked(const StatusLine&);  // "✓  Pilot on board"
+
 // Of a board's key. If it can't be done, the trainee reads why.
 bool give(Desk&, const Order&);
 

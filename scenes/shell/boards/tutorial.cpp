@@ -330,7 +330,7 @@ struct Tutorial : DeskModule {
 
     void place(const HudPlan&, bool red) override
     {
-        if (card) card->tint = pointer->tint = red ? Color{1, 0.53f, 0.42f} : WHITE;
+        if (card) card->tint = pointer->tint = panel_light(red);
     }
 };
 
@@ -352,7 +352,7 @@ void begin_tutorial(Desk& desk)
 void offer_tutorial(Desk& desk)
 {
     const Career career = desk.career.read();
-    if (instant || career.tutorial_offered || career.tutorial_done) return;
+    if (desk.unattended || career.tutorial_offered || career.tutorial_done) return;
     keep(desk, [](Career& c) { c.tutorial_offered = true; });
     auto all = std::make_unique<Panel>(box(NAVY_DEEP.at(0.6f), CLEAR, 0, 0));
     all->name = "tutorial_offer";

@@ -147,7 +147,7 @@ int run_tour(Engine& engine, const std::filesystem::path& folder, const std::vec
     ShellUI::instant = true;
     PcEngine pc(engine.folders.user);
     pc.running(engine.window->es ? PcEngine::Api::es : PcEngine::Api::gl);
-    App app(engine, PcEngine::available() ? &pc : nullptr);
+    App app(engine, PcEngine::available() ? &pc : nullptr, true);
     app.desk.exercises.set_today({2031, 4, 5});  // of the longest verse
     Tour tour(app, folder, only);
     Task run = tour.run();
