@@ -14,11 +14,20 @@ static BoxStyle look()
 }
 
 VhfPanel::VhfPanel(uint64_t seed, bool on_low_screen)
-    : Panel(look(), px(on_low_screen ? 6 : 10))
-    , random(seed)
-    , low(on_low_screen)
+    : random(seed)
 {
     name = "vhf", visible = false;
+    fit(on_low_screen);
+}
+
+void VhfPanel::fit(bool on_low_screen)
+{
+    if (made_for == ShellUI::s && low == on_low_screen) return;
+    made_for = ShellUI::s, low = on_low_screen;
+    clear();
+    style = look();
+    const double rim = px(low ? 6 : 10);
+    sides = {rim, rim, rim, rim};
     Column& all = add(vbox(5));
     Row& head = all.add(hbox(8));
     head.add(dlabel("VHF  ·  IMO SMCP", 11, TEAL, 700, 1.8)).share_x = low ? 0 : 1;
@@ -45,6 +54,7 @@ VhfPanel::VhfPanel(uint64_t seed, bool on_low_screen)
                  "CLOSE", [this] { closed(); }, Kind::ghost, 64, 28, 9))
         .name
         = "close";
+    show();
 }
 
 void VhfPanel::open(std::vector<Smcp::Situation> all, const Smcp::Context& c)
@@ -100,7 +110,7 @@ void VhfPanel::show()
     back_key->disabled = at < 0;
     send->visible = at == Smcp::STEPS;
     choices->clear();
-    choices->columns = columns(size().x);
+    choices->columns = columns(wide);
     if (at < 0) {
         title->text = "STATION", hint->text = "No names: a vessel is called by her position from you.";
         for (size_t i = 0; i < stations.size(); ++i) {
@@ -156,6 +166,11 @@ std::array<dvec2, 6> VhfPanel::needs(double view)
         const double width = most * (1 - 0.1 * double(i));
         choices->columns = columns(width), measured[i] = natural(width);
     }
-    choices->columns = columns(size().x);
+    choices->columns = columns(wide);
     return measured;
+}
+
+void VhfPanel::take(double width)
+{
+    wide = width, choices->columns = columns(wide);
 }

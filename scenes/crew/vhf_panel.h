@@ -12,11 +12,13 @@ public:
     std::function<void(const Smcp::Situation&, const Smcp::Pick&)> sent;
     std::function<void()> closed;
 
+    void fit(bool low);  // to another window, in the middle of a message, too
     void open(std::vector<Smcp::Situation>, const Smcp::Context&);
     void choose_station(size_t);
     void choose(size_t);  // an option of the step, as shown
     void back();
     std::array<dvec2, 6> needs(double view);  // the widest first
+    void take(double width);                  // that it gets
     int step() const { return at; }           // -1 the station, then Smcp::Step, Smcp::STEPS: ready
     const std::vector<Smcp::Options>& options() const { return offered; }
 
@@ -28,16 +30,17 @@ private:
     Smcp::Pick pick;
     int at = -1;
     Random random;
-    const bool low;
+    bool low = false;
+    double made_for = 0;  // the scale of its parts
     std::array<dvec2, 6> measured{};
     double measured_for = 0;  // units of the view; 0: what it shows is new
+    double wide = 0;          // units that it has
 
-    Label *preview, *title, *hint;
-    Grid* choices;
-    Button *back_key, *send;
+    Label *preview = nullptr, *title = nullptr, *hint = nullptr;
+    Grid* choices = nullptr;
+    Button *back_key = nullptr, *send = nullptr;
 
     void show();
     void show_step();
     int columns(double width) const;  // of the choices
-    void resized() override { choices->columns = columns(size().x); }
 };

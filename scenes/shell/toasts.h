@@ -40,6 +40,7 @@ private:
         bool report = false, alarm = false;
     };
     void show(Message);
+    void fit();  // to the window
     void put_back();
 
     Place banner, note;
@@ -48,6 +49,6 @@ private:
     bool bridge = false, of_bridge = false, foot = false;
     bool asks = false, fits = true;  // for a place on the bridge, and has one
     HudState::Forms forms{};         // that the banner can take
-    std::string measured;            // the text that they are for,
-    double measured_wide = 0;        // and its greatest width
+    bool measured = false;
+    double made_for = 0;  // the scale of letters and rims
 };
