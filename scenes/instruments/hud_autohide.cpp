@@ -186,35 +186,23 @@ void HudAutoHide::apply(const HudPlan& plan)
         i.panel->input_off = i.hidden();
         i.handle->visible = place.shown;
         i.handle->folded = i.hidden();
-        if (place.shown) place_handle(i, home, plan);
+        if (place.shown) place_handle(i, place);
     }
 }
 
-// Beside the panel while it shows; at the screen's edge, larger and named, once it is gone.
-void HudAutoHide::place_handle(const Item& i, const Rect& home, const HudPlan& plan) const
+// Beside the panel while it shows; at the screen's edge once it is gone.
+void HudAutoHide::place_handle(const Item& i, const HudPlace& place) const
 {
-    constexpr double FOOT = HudPlan::FOOT + 2;
-    const dvec2 all = host.size(), middle = home.centre();
-    const bool right = i.side == Side::right;
-    Rect r;
-    if (i.hidden()) {
-        r = right ? Rect{all.x - 28, middle.y - 23, 25, 46} : Rect{middle.x - 38, all.y - FOOT - 25, 76, 25};
-        const HudPlace& gauges = plan[HudPanel::strip];
-        if (i.id == HudPanel::strip) r.x = plan.ui.x + 9;
-        if (i.id == HudPanel::signals) {
-            const bool beside = !gauges.shown || is_hidden(HudPanel::strip);
-            r.x = plan.ui.x + (beside ? 101 : 9);
-            if (!beside) r.y = home.bottom() - 2 - r.h;
-        }
-    } else {
-        const Rect now = home.moved(i.panel->shift);
+    const Rect now = place.drawn().moved(i.panel->shift);
+    Rect r = place.edge;
+    if (!i.hidden()) {
         if (i.grip == Grip::top) r = {now.centre().x - 22, now.y - 18, 44, 16};
         if (i.grip == Grip::left) r = {now.x - 19, now.centre().y - 20, 16, 40};
         if (i.grip == Grip::right) r = {now.right() + 3, now.centre().y - 20, 16, 40};
-        if (right) r.x = std::min(r.x, all.x - 2 - r.w);
     }
+    const dvec2 all = host.size();
     r.x = std::max(2., std::min(r.x, all.x - 2 - r.w));
-    r.y = std::max(2., std::min(r.y, all.y - FOOT - r.h));
+    r.y = std::max(2., std::min(r.y, all.y - HudPlan::FOOT - 2 - r.h));
     i.handle->place(r);
 }
 

@@ -69,7 +69,7 @@ private:
     Item* find(HudPanel);
     const Item* find(HudPanel p) const { return const_cast<HudAutoHide*>(this)->find(p); }
     void show(Item&);
-    void place_handle(const Item&, const Rect& home, const HudPlan&) const;
+    void place_handle(const Item&, const HudPlace&) const;
 
     Control& host;
     std::deque<Item> items;

@@ -211,6 +211,13 @@ void App::update(double dt)
     const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
     if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
     build_ahead(dt);
+    if (here.screen == Screen::play && idle()) {  // first what stands on the panels, then their places
+        for (auto& m : modules) m->frame(dt);
+        if ((refresh_in -= dt) <= 0) {
+            refresh_in = REFRESH_EVERY;
+            for (auto& m : modules) m->refresh(overlay);
+        }
+    }
     const bool covered = here.screen == Screen::play && hud && hud->strip.zoom();
     toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background && !covered);
     if (live() && here.screen == Screen::play) {
@@ -227,11 +234,6 @@ void App::update(double dt)
         overlay.light(red);
         for (auto& m : modules) m->place(hud->places, red);
     }
-    if (here.screen != Screen::play || !idle()) return;
-    for (auto& m : modules) m->frame(dt);
-    if ((refresh_in -= dt) > 0) return;
-    refresh_in = REFRESH_EVERY;
-    for (auto& m : modules) m->refresh(overlay);
 }
 
 // With a machine that isn't spared.

@@ -36,6 +36,7 @@ struct GuideBoard : DeskModule {
     int given_up = 0;  // for want of room: 1 the hint, 2 all but a line of the step, 3 the step, 4 the heading
     double made_for = 0;  // the scale of its parts
     HudState::Forms forms{};  // one for each step of that
+    uint64_t measured = 0;    // the texts that they are for
 
     struct Marks {
         bool on = false, overboard = false, there = false;
@@ -96,7 +97,7 @@ struct GuideBoard : DeskModule {
         warning = &boxed;
         warns = &boxed.add(text(8.3, Color{1, 0.82f, 0.45f}, 0.3, WIDE - 14));
         card->add(key_over(std::move(column), [this] { folded = !folded, measure(); }));
-        card->visible = false, made_for = ShellUI::s;
+        card->visible = false, made_for = ShellUI::s, measured = 0;
         panel = &overlay.put(std::move(card));
     }
 
@@ -116,7 +117,9 @@ struct GuideBoard : DeskModule {
         hint->text = guide.hint;
         hint->color = desk.sim->tod == TimeOfDay::night ? GOLD_LIGHT : TEAL;  // teal is lost in red light
         warns->text = "⚠  " + guide.warning;
-        measure();
+        Mark now;
+        now.add(guide.progress(), step->text, hint->text, warns->text);
+        if (std::exchange(measured, now.sum) != now.sum) measure();
     }
 
     // The whole card, without its hint, with one line of the step, and with the heading alone
