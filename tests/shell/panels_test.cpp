@@ -1,3 +1,4 @@
+#include "scenes/crew/vhf_panel.h"
 #include "scenes/instruments/bridge_texts.h"
 #include "sim/ship/placing.h"
 #include "tests/shell/shell_app.h"
@@ -17,7 +18,8 @@ struct Panels : ShellApp {
     static constexpr Size SIZES[] = {{{1280, 720}, false}, {{1000, 600}, false}, {{1080, 1920}, false},
         {{1920, 1080}, false}, {{1440, 960}, false}, {{2400, 1080}, true}, {{900, 420}, true}};
 
-    Random random{7};
+    // --gtest_random_seed=N tries another run.
+    Random random{uint64_t(GTEST_FLAG_GET(random_seed) ? GTEST_FLAG_GET(random_seed) : 7)};
     Size window = SIZES[0];
 
     static Simulation& sim() { return app->world->sim; }
@@ -75,8 +77,8 @@ struct Panels : ShellApp {
                 text += fmt::format("{} has a scale of {:.2f}\n", row.name, place.scale);
         }
         if (unit < 1) return text;
-        std::vector<Written> letters;
-        ::collect(hud().panels, unit, letters), ::collect(app->overlay.root, unit, letters);
+        std::vector<Written> letters = on_panels(hud().panels, unit);
+        ::collect(app->overlay.root, unit, letters);
         for (const Written& w : letters)
             if (w.pixels < 7.99) text += fmt::format("\"{}\" has {:.1f} px\n", w.text, w.pixels);
         return text;
@@ -96,7 +98,7 @@ struct Panels : ShellApp {
 
     std::string act()
     {
-        switch (random.range(0, 13)) {
+        switch (random.range(0, 14)) {
         case 0:
         case 1: {
             const dvec2 at = anywhere();
@@ -142,6 +144,12 @@ struct Panels : ShellApp {
         case 12:
             app->settings.manoeuvre = !app->settings.manoeuvre;
             return "manoeuvring data";
+        case 13: {
+            auto& radio = static_cast<VhfPanel&>(*app->overlay.root.find("vhf"));
+            if (!radio.visible) app->action(ShellAction::vhf);
+            radio.step() < 0 ? radio.choose_station(0) : radio.choose(0);
+            return "VHF step";
+        }
         default:
             for (HudKey* tab : hud().tabs)
                 if (tab && tab->visible && random.range(0, 1)) {

@@ -1,40 +1,25 @@
 #pragma once
 #include "engine/ui/ui.h"
+#include "engine/ui/written.h"
 #include "scenes/instruments/ecdis_view.h"
 #include <fmt/format.h>
 
-// What stands written on the screen, for tests that nothing is covered, cut off or too small.
-struct Written {
-    std::string text;
-    Rect box;           // the letters themselves, in view units
-    double pixels;      // type size
-    const Control* on;  // what it is written on
-};
-
-inline void collect(const Control& c, double unit, std::vector<Written>& all)
+// Panels lie on the chart, and names on its graticule: only its sidebar must be free.
+inline std::vector<Written> on_panels(const Control& root, double unit)
 {
-    if (!c.visible || c.tint.a < 0.05f) return;
-    const Rect here = c.on_screen();
-    const double k = c.size().x > 0 ? here.w / c.size().x : 1;
-    // Panels lie on the chart, and names on its graticule: only its sidebar must be free.
-    const auto* chart = dynamic_cast<const EcdisView*>(&c);
-    if (c.opacity > 0.05)
-        for (const Canvas::Text& t : c.canvas().texts()) {
-            if (chart && t.box.x < chart->room.sidebar.x) continue;
-            // Without the room that a line keeps for accents
-            const Rect b = t.box;
-            const double cut = b.h < 1.6 * t.size ? 0.24 * b.h : 0;
-            all.push_back({t.text, {here.x + b.x * k, here.y + (b.y + cut) * k, b.w * k, (b.h - 2 * cut) * k},
-                t.size * k * unit, &c});
-        }
-    for (const auto& below : c.children()) collect(*below, unit, all);
+    std::vector<Written> all;
+    collect(root, unit, all);
+    std::erase_if(all, [](const Written& w) {
+        const auto* chart = dynamic_cast<const EcdisView*>(w.on);
+        return chart && chart->to_local(w.box.at()).x < chart->room.sidebar.x;
+    });
+    return all;
 }
 
 // Empty, or the first things that are wrong.
 inline std::string unreadable(const Control& root, double unit)
 {
-    std::vector<Written> all;
-    collect(root, unit, all);
+    const std::vector<Written> all = on_panels(root, unit);
     std::string wrong;
     for (size_t i = 0; i < all.size(); ++i) {
         const Written& w = all[i];
