@@ -92,10 +92,10 @@ const Contact* BridgeWatch::key_target() const
     return key;
 }
 
-void BridgeWatch::say(std::vector<SpokenLine> lines)
+void BridgeWatch::say(std::vector<SpokenLine> lines, SpokenLine::Source source)
 {
     for (SpokenLine& l : lines) {
-        l.t = now.t;
+        l.t = now.t, l.source = source;
         said.push_back(std::move(l));
     }
 }

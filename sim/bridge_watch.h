@@ -56,7 +56,7 @@ struct BridgeWatch {
     void begin(RunInfo, const Surroundings&);
     // 0.1 s, after all ships have moved; `steps` counts from the start.
     void step(Vessel& own, int64_t steps, const Surroundings&);
-    void say(std::vector<SpokenLine>);  // now
+    void say(std::vector<SpokenLine>, SpokenLine::Source = {});  // now
     void end();
 
     bool whistle_held() const { return now.t < hold_until; }

@@ -99,6 +99,7 @@ private:
 
     void move_others(const SimEnv&);
     void report_contact();
+    void hear_reports();  // of emergency and mission
     void look_at_weather();
     void look_round();
     void watch_hulls();

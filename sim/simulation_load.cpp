@@ -158,6 +158,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
         next.emergency.arm(spec, spec.at, random);
     }
     if (sc.mission != MissionKind::none) next.mission.emplace(sc, next.mission_scene(), random);
+    next.hear_reports();
 
     next.paused = paused, next.speed = speed;
     next.paused.set(Pause::collision, false), next.paused.set(Pause::time_up, false);

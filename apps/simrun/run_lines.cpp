@@ -138,23 +138,6 @@ static void print_signal(double t, std::string_view what, SoundedBy by)
     print(line);
 }
 
-// Of an emergency and of the mission
-void RunTalk::print_messages(const Simulation& sim)
-{
-    const auto say = [](const std::vector<LogLine>& log, size_t& printed) {
-        for (; printed < log.size(); ++printed) {
-            const LogLine& l = log[printed];
-            if (l.aloud) continue;
-            Line line = line_at(l.t);
-            line["who"] = l.who;
-            line["said"] = l.text;
-            ::print(line);
-        }
-    };
-    say(sim.emergency.log, emergency);
-    if (sim.mission) say(sim.mission->msgs, mission);
-}
-
 void RunTalk::print(const Simulation& sim)
 {
     const BridgeWatch& watch = sim.watch;
@@ -169,11 +152,10 @@ void RunTalk::print(const Simulation& sim)
     for (; said < watch.said.size(); ++said) {
         const SpokenLine& s = watch.said[said];
         Line line = line_at(s.t);
-        line["who"] = SPEAKER(s.who);
+        line["who"] = s.aloud() ? std::string(SPEAKER(s.who)) : s.name;
         line["said"] = s.english;
         ::print(line);
     }
-    print_messages(sim);
     const SoundSignals& own = watch.whistle;
     for (auto by : {SoundedBy::trainee, SoundedBy::automatic, SoundedBy::alarm}) {
         std::vector<SoundSignals::Blast> fresh(own.blasts.begin() + std::ptrdiff_t(blasts), own.blasts.end());

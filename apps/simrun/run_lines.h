@@ -15,9 +15,6 @@ struct RunTalk {
     void print(const Simulation&);
 
 private:
-    void print_messages(const Simulation&);
-
-    size_t heard = 0, said = 0;         // lines printed so far
-    size_t emergency = 0, mission = 0;  // messages
-    size_t blasts = 0, bells = 0;       // the own ship's
+    size_t heard = 0, said = 0;    // lines printed so far
+    size_t blasts = 0, bells = 0;  // the own ship's
 };

@@ -34,6 +34,10 @@ std::string_view role_label(Speaker who)
 void CrewVoice::hear(std::span<const SpokenLine> lines)
 {
     for (size_t i = 0; i < lines.size();) {
+        if (!lines[i].aloud()) {
+            ++i;
+            continue;
+        }
         if (!begins_order(lines[i])) {
             add(lines[i++]);
             continue;

@@ -136,13 +136,10 @@ void BridgeTeam::taken(const HelmOrder& o, double t)
     if (auto ack = phrases.maybe(Key::ack, t)) say(Speaker::master, *ack);
 }
 
-void BridgeTeam::call_master(double t, std::string answer)
+void BridgeTeam::call_master(double t, bool answered)
 {
     const bool here = orders.on_bridge, first = orders.call_master(t);
-    if (answer.empty())
-        master(first ? Key::call_coming : here ? Key::call_here : Key::call_again);
-    else
-        say(Speaker::master, {answer, answer}, true);
+    if (!answered) master(first ? Key::call_coming : here ? Key::call_here : Key::call_again);
 }
 
 void BridgeTeam::hand_over()
@@ -182,7 +179,7 @@ void BridgeTeam::send(const Situation& now, const Smcp::Situation& station, cons
         remarks.push_back(format("VHF at {}: asked the vessel {} to alter for you. COLREG decisions must not "
                                  "be based on a VHF agreement; it can be misheard or made with the wrong "
                                  "ship. Act under the Rules.",
-            minutes(now.t), words));
+            clock(now.t), words));
 }
 
 void BridgeTeam::follow_up(double t, const OwnShip& own)
@@ -197,7 +194,7 @@ void BridgeTeam::follow_up(double t, const OwnShip& own)
             "VHF call at {} to the vessel {}, then no action for {:.0f} min while her CPA stayed under "
             "{:.1f} nm. COLREG decisions must not be based on a VHF agreement — act under the Rules "
             "(Rules 8, 16).",
-            minutes(call.t), call.words, RELY_S / 60, orders.cpa_nm));
+            clock(call.t), call.words, RELY_S / 60, orders.cpa_nm));
     }
 }
 

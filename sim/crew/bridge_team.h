@@ -49,8 +49,7 @@ public:
 
     bool has_master() const { return active && !orders.master_role; }  // else the trainee is the Master
     void taken(const HelmOrder&, double t);                            // the helmsman has taken an order
-    // His answer is `answer`, or what the phrase book has for it.
-    void call_master(double t, std::string answer = "");
+    void call_master(double t, bool answered = false);  // he has answered already
     void send(const Situation&, const Smcp::Situation& station, const Smcp::Pick&, const Smcp::Context&);
     void hand_over(), take_over();  // the words of the Master and of the officer
 

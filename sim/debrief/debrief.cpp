@@ -10,8 +10,9 @@ Grade grade_of(int score)
                        : Grade::needs_practice;
 }
 
-CheckRow::CheckRow(std::string label, int maximum, int points, std::string seen)
-    : rule(std::move(label))
+CheckRow::CheckRow(Check what, int maximum, int points, std::string seen)
+    : check(what)
+    , rule(caption(what))
     , max(maximum)
     , pts(std::clamp(points, 0, maximum))
     , ok(points >= maximum)

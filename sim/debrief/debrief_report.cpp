@@ -30,8 +30,7 @@ static DebriefItem of_rule(const CheckRow& c, const DebriefRecord& r, Units unit
 {
     auto status = c.ok ? pass : c.pts > 0 ? part : fail;
     double full = r.score_as == Encounter::overtaking ? 1 : 3;
-    return item("rule", c.rule, status, c.pts, c.max, c.text,
-        c.ok ? "" : DebriefReport::should_for(c.id.empty() ? c.rule : c.id, r.kind, full, units));
+    return item("rule", c.rule, status, c.pts, c.max, c.text, c.ok ? "" : should_for(c.check, full, units));
 }
 
 static DebriefItem of_orders(const StandingOrderRow& row, size_t k)
@@ -61,7 +60,7 @@ static DebriefItem of_bearing(const BearingAssessment& b)
 static DebriefItem of_message(const VhfLogEntry& m)
 {
     auto status = m.pts >= 100 ? pass : m.pts >= 50 ? part : fail;
-    auto text = fmt::format("{} \"{}\"", minutes(m.t), m.text);
+    auto text = fmt::format("{} \"{}\"", clock(m.t), m.text);
     if (!m.notes.empty()) text += fmt::format("  —  {}", fmt::join(m.notes, " "));
     return item("vhf", "VHF · SMCP", status, m.pts, 100, text, status == pass ? "" : VHF_SHOULD);
 }
@@ -79,9 +78,10 @@ static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
 {
     if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
     const Deed& a = r.actions.front();
-    auto did = a.course()
-        ? fmt::format("course altered to {} by {}°", a.turned > 0 ? "starboard" : "port",
-            std::lround(std::abs(a.turned)))
+    const char* side = a.turned > 0 ? "starboard" : "port";
+    auto did = std::abs(a.turned) >= 360 ? fmt::format("turned right round to {}", side)
+        : a.course()
+        ? fmt::format("course altered to {} by {}°", side, std::lround(std::abs(a.turned)))
         : fmt::format("engine order {}", a.to == Telegraph::STOP ? TELEGRAPH(a.to) : ORDER_LABEL(a.to));
     if (!a.closing.empty())
         did += fmt::format("; vessel {} was {} off", a.closing[0].id, dist(a.closing[0].nm, units, 1));

@@ -8,8 +8,4 @@ namespace DebriefReport {
 
 DebriefSummary build(const DebriefRecord&, Units = Units::nautical);
 
-// The advice for a marking row. `full_nm` is the distance by which to act for full marks.
-std::string should_for(
-    std::string_view rule, MissionKind = MissionKind::none, double full_nm = 3, Units = Units::nautical);
-
 }

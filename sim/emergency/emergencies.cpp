@@ -102,7 +102,7 @@ std::optional<double> Emergencies::act_t(EmergencyAct id) const
 
 void Emergencies::say(std::string who, std::string text)
 {
-    log.push_back({now, std::move(who), std::move(text)});
+    said.push_back({.english = std::move(text), .name = std::move(who)});
 }
 
 void Emergencies::after(double delay, std::string who, std::string text, Then then)

@@ -93,25 +93,25 @@ std::string Emergencies::told(EmergencyAct id, std::string text, const char* nev
 
 CheckRow Emergencies::alarm_row(int max) const
 {
-    return {"Alarm", max, timed(ack, 15, max),
+    return {Check::acknowledge, max, timed(ack, 15, max),
         told(ack, "Alarm acknowledged {} (full marks within 15 s).", "The alarm was not acknowledged.")};
 }
 
 CheckRow Emergencies::master_row(int max) const
 {
-    return {"Master", max, timed(master, 60, max),
+    return {Check::master, max, timed(master, 60, max),
         told(master, "Master called {} (full marks within 1 min).", "The Master was not called.")};
 }
 
 CheckRow Emergencies::engine_room_row(int max, const char* why) const
 {
-    return {"Engine room", max, timed(er, 60, max),
+    return {Check::engine_room, max, timed(er, 60, max),
         told(er, format("Engine room called {{}}{}.", why), "The engine room was not called.")};
 }
 
 CheckRow Emergencies::ships_row(int max) const
 {
-    return {"VTS / ships", max, timed(vts, 180, max),
+    return {Check::warn_ships, max, timed(vts, 180, max),
         told(vts, "VTS and the ships around her warned {} (full marks within 3 min).",
             "VTS and the ships around her were not warned.")};
 }
@@ -120,11 +120,11 @@ CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) 
 {
     if (!needed) {
         bool left_up = nuc_on && !nuc_off;
-        return {"NUC signal", max, left_up ? max / 2 : max,
+        return {Check::nuc, max, left_up ? max / 2 : max,
             format("Control back quickly: no NUC signal needed{}.", left_up ? " — but it was left up" : "")};
     }
     if (!nuc_on)
-        return {"NUC signal", max, 0,
+        return {Check::nuc, max, 0,
             "The NUC signal was never shown (Rule 27(a): two all-round red lights, by day two balls)."};
     // Shown all the time until she answers again, and then taken down
     const double needs = back.value_or(since()) - *nuc_on, shown = needs > 0 ? 1 - nuc_dark / needs : 1;
@@ -137,7 +137,7 @@ CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) 
         text += nuc_off ? ", taken down at T+" + min_sec(*nuc_off) : ", but left up after control came back";
     if (spec.fog)
         text += ". In restricted visibility the fog signal is then one prolonged and two short (Rule 35(c))";
-    return {"NUC signal", max, rounded(max * (0.6 * (*nuc_on <= 120) * (kept ? 1 : shown) + 0.4 * lowered)),
+    return {Check::nuc, max, rounded(max * (0.6 * (*nuc_on <= 120) * (kept ? 1 : shown) + 0.4 * lowered)),
         text + "."};
 }
 
@@ -170,34 +170,34 @@ Rows Emergencies::steering_marks() const
 
     // A jammed rudder at speed sweeps a wide circle.
     const auto slowed = act_t(slow);
-    CheckRow speed{"Engine", 15, 0,
+    CheckRow speed{Check::engine, 15, 0,
         "Speed never reduced to HALF or less while the rudder was not answering (within 2 min: a jammed "
         "rudder at speed sweeps a wide circle)."};
     if (!long_out)
-        speed = {"Engine", 15, 15, "Control back within a minute: no need to slow down."};
+        speed = {Check::engine, 15, 15, "Control back within a minute: no need to slow down."};
     else if (slowed && fixed && *slowed > *fixed + 1)
         speed.text = format(
             "Speed reduced to HALF or less only at T+{}, after the rudder answered again (full marks within "
             "2 min: a jammed rudder at speed sweeps a wide circle).",
             min_sec(*slowed));
     else if (slowed)
-        speed = {"Engine", 15, *slowed <= 120 ? 15 : 7,
+        speed = {Check::engine, 15, *slowed <= 120 ? 15 : 7,
             format("Speed reduced to HALF or less at T+{} while the rudder was not answering (full marks "
                    "within 2 min: a jammed rudder at speed sweeps a wide circle).",
                 min_sec(*slowed))};
 
     return {
         alarm_row(5),
-        {"Hand steering", 10, timed(hand, 30, 10),
+        {Check::hand_steering, 10, timed(hand, 30, 10),
             told(hand, "Changed to hand steering {} (full marks within 30 s).",
                 "She was not changed to hand steering.")},
-        {"Changeover", 30, changeover, back},
-        {"Procedure", 10, procedure, first},
+        {Check::changeover, 30, changeover, back},
+        {Check::procedure, 10, procedure, first},
         speed,
         nuc_row(10, long_out, fixed),
         master_row(10),
         long_out ? ships_row(5)
-                 : CheckRow{"VTS / ships", 5, 5, "Control back within a minute: no broadcast needed."},
+                 : CheckRow{Check::warn_ships, 5, 5, "Control back within a minute: no broadcast needed."},
         engine_room_row(5, " (an engineer to the steering gear)"),
     };
 }
@@ -208,7 +208,7 @@ Rows Emergencies::blackout_marks() const
     double ready = spec.main_back + 60;
     return {
         alarm_row(10),
-        {"Telegraph", 15, timed(stop, 30, 15),
+        {Check::telegraph, 15, timed(stop, 30, 15),
             told(stop,
                 "Telegraph to STOP {} (full marks within 30 s — ready for the restart, no sudden start).",
                 "The telegraph was not put to STOP.")},
@@ -216,7 +216,7 @@ Rows Emergencies::blackout_marks() const
         engine_room_row(10, " for the state of the plant"),
         nuc_row(25, true, back),
         ships_row(10),
-        {"Restart", 20,
+        {Check::restart, 20,
             !back                     ? 0
                 : *back <= ready + 90 ? 20
                                       : 10,
@@ -231,7 +231,7 @@ Rows Emergencies::slowdown_marks() const
     double over = std::clamp(engine.over_t, 0.0, 120.0);
     return {
         alarm_row(10),
-        {"Telegraph", 30,
+        {Check::telegraph, 30,
             !down             ? 0
                 : *down <= 60 ? 30
                               : 15,
@@ -241,7 +241,7 @@ Rows Emergencies::slowdown_marks() const
                  : "The telegraph was not brought down to the slowdown revolutions (SLOW AHEAD)."},
         master_row(20),
         engine_room_row(20, ""),
-        {"Speed", 20, int(20 * (1 - over / 120) + 1e-9),
+        {Check::slow_down, 20, int(20 * (1 - over / 120) + 1e-9),
             format("Telegraph above the slowdown for {} s.", int(engine.over_t + 1e-6))},
     };
 }
@@ -251,20 +251,20 @@ Rows Emergencies::shutdown_marks() const
     auto back = act_t(restart);
     return {
         alarm_row(5),
-        {"Telegraph", 15, timed(stop, 30, 15),
+        {Check::telegraph, 15, timed(stop, 30, 15),
             told(stop, "Telegraph to STOP {} (full marks within 30 s).",
                 "The telegraph was not put to STOP.")},
         master_row(10),
         engine_room_row(10, ""),
         nuc_row(25, true, back),
         ships_row(10),
-        {"Restart", 20,
+        {Check::restart, 20,
             !back              ? 0
                 : *back <= 240 ? 20
                                : 10,
             back ? format("Engine back in use at T+{} (ready at T+2:30).", min_sec(*back))
                  : "The main engine was not restarted."},
-        {"Reduced power", 5, back && engine.over_t < 5 ? 5 : 0,
+        {Check::reduced_power, 5, back && engine.over_t < 5 ? 5 : 0,
             !back ? "The main engine was not restarted."
                 : engine.over_t < 5
                 ? "Telegraph kept within the reduced power after the restart."
@@ -281,44 +281,44 @@ Rows Emergencies::fire_marks() const
     const char *end = fire_aft() ? "aft" : "forward", *from = fire_aft() ? "ahead" : "astern";
     return {
         alarm_row(5),
-        {"Check", 10, timed(check, 60, 10),
+        {Check::fire_patrol, 10, timed(check, 60, 10),
             told(check, "Fire patrol sent {} (full marks within 1 min).", "No fire patrol was sent.")},
-        {"General alarm", 15,
+        {Check::general_alarm, 15,
             !alarmed                              ? 0
                 : *alarmed <= (c ? *c + 60 : 120) ? 15
                                                   : 7,
             told(ga, "General alarm (7 short + 1 long) {}", "The general alarm was not sounded")
                 + (c ? format(" — fire confirmed at T+{}.", min_sec(*c)) : ".")},
         master_row(10),
-        {"Muster", 10,
+        {Check::muster, 10,
             !mustered                                   ? 0
                 : *mustered <= alarmed.value_or(0) + 90 ? 10
                                                         : 5,
             told(muster, "Muster and head count ordered {}.", "No muster and head count was ordered.")},
-        {"Ventilation", 10,
+        {Check::ventilation, 10,
             !vented                         ? 0
                 : !c || *vented <= *c + 120 ? 10
                                             : 5,
             told(vent, "Ventilation stopped and fire dampers closed {}.",
                 "The ventilation was not stopped: it feeds the fire.")},
-        {"Fire downwind", 20,
+        {Check::downwind, 20,
             !w                   ? 0
                 : *w <= *c + 300 ? 20
                                  : 10,
             w ? format("Wind brought {} (fire {}) from T+{}.", from, end, min_sec(*w))
               : format(
                   "The fire was never put downwind (fire {}: wind from {} held for a minute).", end, from)},
-        {"Speed", 10, done(slow) ? 10 : 0,
+        {Check::slow_down, 10, done(slow) ? 10 : 0,
             told(slow, "Speed reduced {} — less draught over the fire.",
                 "Speed never reduced to HALF or less: the draught feeds the fire.")},
-        {"VTS", 10, timed(vts, 300, 10),
+        {Check::warn_vts, 10, timed(vts, 300, 10),
             told(vts, "PAN-PAN sent to VTS {} (full marks within 5 min).", "No PAN-PAN was sent.")},
     };
 }
 
 Rows Emergencies::mob_marks() const
 {
-    if (!mob) return {{"MOB", 45, 0, "Exercise ended before the alarm."}};
+    if (!mob) return {{Check::mob, 45, 0, "Exercise ended before the alarm."}};
     const ManOverboard& m = *mob;
     bool immediate = m.situation == MobSituation::immediate;
     auto within = [&](EmergencyAct id, double limit) { return done(id) && *act_t(id) <= limit ? 5 : 0; };
@@ -334,24 +334,23 @@ Rows Emergencies::mob_marks() const
 
     constexpr Table<MobSituation, const char*> situations{
         {"immediate action", "delayed action", "a person missing"}};
-    CheckRow manoeuvre{"Manoeuvre", 15, 0, "No recovery manoeuvre was chosen."};
+    CheckRow manoeuvre{Check::mob_manoeuvre, 15, 0, "No recovery manoeuvre was chosen."};
     if (m.method) {
         auto [pts, reason] = mob_fit(m.situation, *m.method);
-        manoeuvre = {"Manoeuvre", 15, pts,
+        manoeuvre = {Check::mob_manoeuvre, 15, pts,
             format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[m.situation], reason)};
     }
     auto [fraction, seen] = m.turn.check(m.method.value_or(MobMethod::williamson), immediate, m.side);
-    return {{"Alarm and marks", 15, marks, text + "."}, manoeuvre,
-        {"Execution", 15, rounded(15 * fraction), seen}};
+    return {{Check::mob_alarm, 15, marks, text + "."}, manoeuvre,
+        {Check::mob_execution, 15, rounded(15 * fraction), seen}};
 }
 
 Rows Emergencies::marks() const
 {
     if (spec.kind == Kind::mob) return mob_marks();
     if (!active()) {
-        CheckRow row{spec.kind == Kind::none ? "Emergency" : title_case(title()), 100, 0,
-            "The exercise ended before the emergency."};
-        row.id = "Emergency";
+        CheckRow row{Check::emergency, 100, 0, "The exercise ended before the emergency."};
+        if (spec.kind != Kind::none) row.rule = title_case(title());
         return {row};
     }
     switch (spec.kind) {
@@ -375,8 +374,10 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     if (!active()) return {};
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
     std::vector<std::pair<double, std::string_view>> order;
-    for (auto [id, t] : acts)
-        if (!did_name(id).empty()) order.emplace_back(t, did_name(id));
+    for (auto [id, t] : acts) {
+        const bool stopped = id == slow && t == act_t(stop);  // one order, told once
+        if (!did_name(id).empty() && !stopped) order.emplace_back(t, did_name(id));
+    }
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));
@@ -434,8 +435,9 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     }
     d.key = fixed ? format("{} at T+{}.", key, min_sec(*fixed)) : format("{}: not achieved.", key);
     d.should.push_back(advice);
-    for (const CheckRow& row : marks())
-        if (!row.ok) d.should.push_back(format("{} — {}", row.rule, row.text));
+    if (spec.drill)  // else the marks say it
+        for (const CheckRow& row : marks())
+            if (!row.ok) d.should.push_back(format("{} — {}", row.rule, row.text));
     for (const Note& n : notes) d.should.push_back(format("T+{} {}", min_sec(n.t), n.text));
     return d;
 }

@@ -9,6 +9,8 @@ using SimMath::NM;
 
 namespace {
 
+constexpr double NEAR_M = 100, SLOW_KN = 1, TO_WIND = 30;  // as the anchor may go
+
 std::string name_of(const std::string& spot)
 {
     return spot.substr(spot.find(':') + 1);
@@ -43,8 +45,14 @@ void Anchoring::prepare(MissionAct step, MissionLog& log, int side)
 bool Anchoring::on_target(const MissionScene& scene) const
 {
     const auto place = scene.feature(spot);
-    return place && distance(scene.pos(), *place) <= 100 && scene.own.sog() < 1
-        && std::abs(scene.rel_wind()) <= 30;
+    return place && distance(scene.pos(), *place) <= NEAR_M && scene.own.sog() < SLOW_KN
+        && std::abs(scene.rel_wind()) <= TO_WIND;
+}
+
+std::string Anchoring::target_text()
+{
+    return format("Exercise target • within {:.0f} m, SOG below {:.0f} kn, heading within {:.0f}° of wind",
+        NEAR_M, SLOW_KN, TO_WIND);
 }
 
 void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
@@ -152,13 +160,13 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
     };
     if (auto place = scene.feature(spot)) {
         double d = distance(scene.pos(), *place);
-        add(format("Distance to {}: {} m", name_of(spot), int(d)), d < 100);
+        add(format("Distance to {}: {} m", name_of(spot), int(d)), d <= NEAR_M);
     }
     double sog = scene.own.sog(), off = std::abs(scene.rel_wind());
-    add(format("Speed over ground {:.1f} kn (let go < 1)", sog), sog < 1);
-    add(format("Head to wind: {:.0f}° off", off), off < 30);
+    add(format("Speed over ground {:.1f} kn (let go < {:.0f})", sog, SLOW_KN), sog < SLOW_KN);
+    add(format("Head to wind: {:.0f}° off", off), off <= TO_WIND);
     if (anchor)
-        add(format("Anchor down {:.0f} m from the spot", std::floor(anchor->dist)), anchor->dist < 100,
+        add(format("Anchor down {:.0f} m from the spot", std::floor(anchor->dist)), anchor->dist <= NEAR_M,
             Mark::bad);
     if (traffic && !anchor) out.push_back(ships.line("Closest ferry", " (≥ 0.5)", 0.5, 0.3));
     if (!watch || !anchor) return;
@@ -176,15 +184,16 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) cons
 {
     std::vector<CheckRow> out;
     if (traffic) {
-        out.push_back({"Rules 8, 16", 15, ships.any() ? share(15, ships.min_cpa / 0.5) : 15,
-            ships.any() ? format("Closest ferry {:.2f} nm (full marks 0.5 nm or more).", ships.min_cpa)
+        const double nm = ships.closest();
+        out.push_back({Check::rule_8_16, 15, ships.any() ? share(15, nm / 0.5) : 15,
+            ships.any() ? format("Closest ferry {:.2f} nm (full marks 0.5 nm or more).", nm)
                         : "No ferry came close."});
-        out.push_back({"Rule 15", 10, ships.cross_ahead ? 0 : 10,
+        out.push_back({Check::rule_15, 10, ships.cross_ahead ? 0 : 10,
             ships.cross_ahead ? "Crossed ahead of a ferry within 1 nm of her bow."
                               : "Did not cross ahead of a ferry."});
     }
     if (!anchor) {
-        out.push_back({"Anchor", traffic ? 75 : 100, 0, "The anchor was not let go."});
+        out.push_back({Check::anchor, traffic ? 75 : 100, 0, "The anchor was not let go."});
         return out;
     }
     const int P = traffic ? 30
@@ -196,10 +205,10 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) cons
               H = traffic ? 15
         : watch           ? 10
                           : 20;
-    const Drop& a = *anchor;
-    out.push_back({"Position", P, share(P, 1 - (a.dist - 50) / 400),
-        format("Let go {:.0f} m from the given position (full marks within 50 m).", std::floor(a.dist))});
-    out.push_back({"Speed", S, share(S, 1 - (a.sog - 0.5) / 1.5),
+    const Drop a{anchor->t, std::floor(anchor->dist), shown(anchor->sog, 1), shown(anchor->wind_rel)};
+    out.push_back({Check::anchor_position, P, share(P, 1 - (a.dist - 50) / 400),
+        format("Let go {:.0f} m from the given position (full marks within 50 m).", a.dist)});
+    out.push_back({Check::anchor_speed, S, share(S, 1 - (a.sog - 0.5) / 1.5),
         format("Speed over the ground {:.1f} kn at letting go (full marks ≤ 0.5 kn).", a.sog)});
 
     bool near = a.dist<600, way_on = a.sog> 1.5;
@@ -209,18 +218,16 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) cons
         heading = "Not at the anchorage position.";
     else if (way_on)
         heading += " Not marked: she still had way on.";
-    out.push_back({"Heading", H, near && !way_on ? share(H, 1 - (off - 20) / 40) : 0, heading});
+    out.push_back({Check::anchor_heading, H, near && !way_on ? share(H, 1 - (off - 20) / 40) : 0, heading});
 
     std::string seen = aground ? "Aground!"
         : way_on
-        ? format(
-            "Let go at {:.1f} kn over the ground: that can part the cable or damage the windlass brake. Take "
-            "the way off first.",
+        ? format("Let go at {:.1f} kn over the ground: that can part the cable or damage the windlass brake.",
             a.sog)
         : dragged ? "The anchor dragged."
         : near    ? "Kept in safe water."
                   : "Anchor let go far from the position.";
-    out.push_back({"Seamanship", 10, aground || !near || dragged || way_on ? 0 : 10, seen});
+    out.push_back({Check::anchor_seamanship, 10, aground || !near || dragged || way_on ? 0 : 10, seen});
     if (watch)
         for (CheckRow& row : watch_rows()) out.push_back(std::move(row));
     return out;
@@ -230,30 +237,26 @@ std::vector<CheckRow> Anchoring::watch_rows() const
 {
     double r = std::max(swing_r, 1.0);
     bool any = std::isfinite(clear_min);
-    CheckRow clearance{"Clearance", 15, any ? share(15, (clear_min - r) / r) : 15,
+    CheckRow clearance{Check::anchor_clearance, 15, any ? share(15, (clear_min - r) / r) : 15,
         any ? format("Nearest ship at anchor {} m off; her swinging circle {} m (full marks at twice that).",
             int(clear_min), int(swing_r))
             : "No ship at anchor near her."};
 
     double late = lights_t && up_t ? *lights_t - *up_t : 0;
-    CheckRow lights{"Rule 30", 15, !lights_t ? 0 : late <= 300 ? 15 : 7, ""};
+    CheckRow lights{Check::rule_30, 15, !lights_t ? 0 : late <= 300 ? 15 : 7, ""};
     if (!lights_t)
-        lights.text = "At anchor she still showed her steaming lights. Rule 30(a): an all-round white light "
-                      "forward and a lower "
-                      "one aft; Rule 30(c): deck lights.";
+        lights.text = "At anchor she still showed her steaming lights (Rule 30(a), (c)).";
     else if (late > 300)
-        lights.text = format("Anchor lights shown late — {} s after she brought up: show them as soon as she "
-                             "is at anchor (Rule "
-                             "30(a), (c)).",
-            int(late));
+        lights.text
+            = format("Anchor lights shown late — {} s after she brought up (Rule 30(a), (c)).", int(late));
     else
         lights.text = format("Anchor lights and deck lights shown, steaming lights off{}.",
             late > 0 ? format(" — {} s after she brought up", int(late)) : "");
 
-    CheckRow kept{"Anchor watch", 10, 0, "No anchor watch set."};
+    CheckRow kept{Check::anchor_watch, 10, 0, "No anchor watch set."};
     if (watch_t) {
         bool full = watched >= WATCH_KEEP;
-        kept = {"Anchor watch", 10, full && watch_clear() ? 10 : 5,
+        kept = {Check::anchor_watch, 10, full && watch_clear() ? 10 : 5,
             watch_dragged
                 ? format("The anchor dragged during the watch. Maximum movement {} m.", int(watch_max))
                 : watch_max >= 30 ? format("Anchor movement reached {} m during the watch.", int(watch_max))

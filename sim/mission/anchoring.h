@@ -44,12 +44,14 @@ struct Anchoring {
     void step(const MissionScene& scene, MissionLog& log, double dt);
     void prepare(MissionAct step, MissionLog& log, int side);
     bool on_target(const MissionScene& scene) const;                    // where she is to let go, and how
+    static std::string target_text();                                   // that, for who isn't there yet
     void let_go(const MissionScene& scene, MissionLog& log, int side);  // 0: the one that stands by
     void show_lights(MissionLog& log);
     void set_watch(const MissionScene& scene, MissionLog& log);
 
     bool watch_clear() const { return !watch_dragged && watch_max < 30; }
     bool complete() const;
+    bool in_place() const { return anchor && anchor->dist < 450; }  // m, from where on its place earns nothing
 
     void lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const;
     std::vector<CheckRow> rows(const NearShips& ships, bool aground) const;

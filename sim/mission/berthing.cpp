@@ -136,26 +136,27 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
 std::vector<CheckRow> Berthing::rows() const
 {
     std::vector<CheckRow> out;
-    out.push_back({"Approach", 15,
-        !came_near              ? 0
-            : max_sog_near <= 3 ? 15
-            : max_sog_near <= 4 ? 8
-                                : 0,
-        came_near ? format(
-            "Highest speed within 3 cables of the berth: {:.1f} kn (full marks ≤ 3 kn).", max_sog_near)
+    const double kn = shown(max_sog_near, 1);
+    out.push_back({Check::berth_approach, 15,
+        !came_near    ? 0
+            : kn <= 3 ? 15
+            : kn <= 4 ? 8
+                      : 0,
+        came_near ? format("Highest speed within 3 cables of the berth: {:.1f} kn (full marks ≤ 3 kn).", kn)
                   : "She did not come within 3 cables of the berth."});
     if (!landing) {
-        out.push_back({"Landing", 30, 0, "She did not come alongside the berth."});
-        out.push_back({"Alignment", 10, 0, "Not marked: she did not come alongside."});
-        out.push_back({"Position", 15, 0, "Not marked: she did not come alongside."});
+        out.push_back({Check::berth_landing, 30, 0, "She did not come alongside the berth."});
+        out.push_back({Check::berth_alignment, 10, 0, "Not marked: she did not come alongside."});
+        out.push_back({Check::berth_position, 15, 0, "Not marked: she did not come alongside."});
     } else {
-        const Landing& l = *landing;
+        const Landing l{shown(landing->kn, 2), shown(landing->dh), std::trunc(landing->along),
+            landing->by_lines, landing->prior};
         if (l.prior > 0) {
-            out.push_back(
-                {"Landing", 30, 0, "She came alongside only after contact with the pier or the shore."});
-            out.push_back({"Alignment", 10, 0, "Not marked: the landing followed a contact."});
+            out.push_back({Check::berth_landing, 30, 0,
+                "She came alongside only after contact with the pier or the shore."});
+            out.push_back({Check::berth_alignment, 10, 0, "Not marked: the landing followed a contact."});
         } else {
-            out.push_back({"Landing", 30,
+            out.push_back({Check::berth_landing, 30,
                 l.kn <= 0.2       ? 30
                     : l.kn <= 0.3 ? 20
                     : l.kn <= 0.5 ? 8
@@ -169,23 +170,23 @@ std::vector<CheckRow> Berthing::rows() const
                         "Landed on the fenders at {:.2f} kn (full marks ≤ 0.2 kn; a big ship lands at a few "
                         "centimetres a second).",
                         l.kn)});
-            out.push_back({"Alignment", 10,
+            out.push_back({Check::berth_alignment, 10,
                 l.dh <= 5        ? 10
                     : l.dh <= 10 ? 5
                                  : 0,
                 format("Heading {:.0f}° off the line of the berth (parallel is best).", l.dh)});
         }
         double off = std::abs(l.along);
-        out.push_back({"Position", 15,
+        out.push_back({Check::berth_position, 15,
             off <= 25       ? 15
                 : off <= 60 ? 8
                             : 0,
             format("Midships {} m from her berthing position (full marks within 25 m).", int(off))});
     }
-    out.push_back({"No contact", 20, contacts.empty() ? 20 : 0,
+    out.push_back({Check::berth_contact, 20, contacts.empty() ? 20 : 0,
         contacts.empty() ? "No contact with the pier, the shore or the bottom."
                          : format("Contact: {}.", join(contacts, ", "))});
-    out.push_back(
-        {"Lines", 10, fast ? 10 : 0, fast ? "Made fast fore and aft." : "The lines were not made fast."});
+    out.push_back({Check::berth_lines, 10, fast ? 10 : 0,
+        fast ? "Made fast fore and aft." : "The lines were not made fast."});
     return out;
 }

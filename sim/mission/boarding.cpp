@@ -91,14 +91,14 @@ void PilotBoarding::lines(const MissionScene& scene, std::vector<StatusLine>& ou
     out.push_back({fmt::format("Hold for 90 s: {} s", int(hold_t)), hold_t >= HOLD ? ok : todo});
 }
 
-CheckRow PilotBoarding::speed_row(const char* rule, int max) const
+CheckRow PilotBoarding::speed_row(Check check, int max) const
 {
-    return {rule, max, share(max, speed_ok_t / HOLD),
+    return {check, max, share(max, speed_ok_t / HOLD),
         fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground.", int(speed_ok_t))};
 }
 
-CheckRow PilotBoarding::lee_row(int max) const
+CheckRow PilotBoarding::lee_row(Check check, int max) const
 {
-    return {"Lee", max, share(max, lee_t / HOLD),
+    return {check, max, share(max, lee_t / HOLD),
         fmt::format("Lee on the port side (wind on the starboard side) for {} s.", int(lee_t))};
 }

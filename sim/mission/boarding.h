@@ -18,8 +18,8 @@ struct PilotBoarding {
     bool step(const MissionScene& scene, MissionLog& log, bool leaving, double dt);
 
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
-    CheckRow speed_row(const char* rule, int max) const;
-    CheckRow lee_row(int max) const;
+    CheckRow speed_row(Check check, int max) const;
+    CheckRow lee_row(Check check, int max) const;
 
 private:
     std::optional<double> done_t;  // s, since when the launch may leave

@@ -29,18 +29,15 @@ StatusLine FogSignalLog::line(const MissionScene& scene) const
 
 CheckRow FogSignalLog::row(int max) const
 {
-    if (!last && way_t <= 0) return {"Rule 35", max, 0, "No fog signal sounded."};
+    if (!last && way_t <= 0) return {Check::rule_35, max, 0, "No fog signal sounded."};
     if (!last)
-        return {"Rule 35", max, 0,
-            fmt::format("No fog signal while making way for {}. Rule 35(a): one prolonged blast at intervals "
-                        "of not more than "
-                        "2 minutes (FOG SIG).",
-                clock(way_t))};
+        return {Check::rule_35, max, 0,
+            fmt::format("No fog signal while making way for {} (FOG SIG sounds it).", clock(way_t))};
     if (late_t <= 0)
-        return {"Rule 35", max, max,
+        return {Check::rule_35, max, max,
             "Fog signal kept up: one prolonged blast at intervals of not more than 2 minutes while making "
             "way."};
-    return {"Rule 35", max, share(max, 1 - late_t / std::max(way_t, 1.0)),
+    return {Check::rule_35, max, share(max, 1 - late_t / std::max(way_t, 1.0)),
         fmt::format(
             "Fog signal not kept up: {} of {} making way with no prolonged blast in the previous 2 minutes.",
             clock(late_t), clock(way_t))};

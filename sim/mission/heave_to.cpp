@@ -51,33 +51,32 @@ void HeaveTo::lines(const MissionScene& scene, std::vector<StatusLine>& out) con
 std::vector<CheckRow> HeaveTo::rows() const
 {
     bool enough = in_band_t >= 0.25 * want;
-    std::string not_marked
-        = enough ? "" : format(" Not marked: she was hove-to for less than {} s.", int(0.25 * want));
-    auto hove = [&](const char* rule, int max, double fraction, std::string text) {
-        return CheckRow{rule, max, enough ? share(max, fraction) : 0, text + not_marked};
+    auto hove = [&](Check check, int max, double fraction, std::string text) {
+        if (enough) return CheckRow{check, max, share(max, fraction), std::move(text)};
+        CheckRow row{Check::heave_to, max, 0,
+            format("Not marked: she was hove-to for less than {} s.", int(0.25 * want))};
+        row.rule = caption(check);
+        return row;
     };
+    const double rolled = shown(max_roll, 1);
     return {
-        {"Heave-to", 30, share(30, in_band_t / want),
+        {Check::heave_to, 30, share(30, in_band_t / want),
             format("Hove-to (sea 10–50° on the bow, 2.5–8 kn) for {} s (full marks {} s).", int(in_band_t),
                 int(want))},
-        {"Beam sea", 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
-            beam_fast_t <= 60
-                ? "Not left beam-on to the sea at speed."
-                : format(
-                    "{} s beam-on to the sea at more than 8 kn — bring her head up to the sea and ease the "
-                    "speed.",
-                    int(beam_fast_t))},
-        {"Roll", 20, share(20, 1 - (max_roll - 12) / 8),
-            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", max_roll)},
-        hove("Pounding", 15, 1 - (slams - 1) / 6.0,
-            slams > 1        ? format("Slams: {} (ease her: less speed into the sea).", slams)
+        {Check::beam_sea, 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
+            beam_fast_t <= 60 ? "Not left beam-on to the sea at speed."
+                              : format("{} s beam-on to the sea at more than 8 kn.", int(beam_fast_t))},
+        {Check::roll, 20, share(20, 1 - (rolled - 12) / 8),
+            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", rolled)},
+        hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
+            slams > 1        ? format("She slammed {} times (full marks for one at most).", slams)
                 : slams == 1 ? "She slammed once."
                              : "She didn't slam."),
-        hove("Green water", 10, 1 - (greens - GREENS) / double(GREENS),
+        hove(Check::green_water, 10, 1 - (greens - GREENS) / double(GREENS),
             greens ? format("Green water on deck {} (full marks up to {}).",
                 greens == 1 ? "once" : plural(greens, "time"), GREENS)
                    : "No green water on deck."),
-        hove("Parametric roll", 15, 1 - risk_t / 120,
+        hove(Check::parametric_roll, 15, 1 - risk_t / 120,
             risk_t < 1
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
                 : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s.",

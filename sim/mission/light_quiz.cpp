@@ -115,6 +115,6 @@ bool LightQuiz::answer(int k, double t)
 CheckRow LightQuiz::row() const
 {
     int n = int(questions.size());
-    return {"Lights", 30, share(30, double(correct) / std::max(n, 1)),
+    return {Check::lights, 30, share(30, double(correct) / std::max(n, 1)),
         fmt::format("Light identification: {} of {} correct.", correct, n)};
 }

@@ -55,16 +55,13 @@ std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
     return std::vector<VhfCall>{};
 }
 
-// Whether a ship that comes from starboard has yet to pass: to keep clear of her one may leave the right
+// Whether she has turned to keep clear of a ship that isn't past yet: for that one may leave the right
 // heading for a while, in a traffic lane too (Rule 10(a)).
 bool gives_way(const MissionScene& scene)
 {
-    return std::ranges::any_of(scene.others, [&](const Contact& ship) {
-        const dvec2 to = scene.own.pos() - ship.pos, v = scene.own.vel() - ship.vel,
-                    ahead = SimMath::vec_from_course(ship.hdg, 1);
-        const bool closing = to.x * v.x + to.y * v.y<0, on_her_bow = to.x * ahead.x + to.y * ahead.y> 0,
-                   to_port = to.x * ahead.y - to.y * ahead.x < 0;
-        return ship.moves() && std::hypot(to.x, to.y) < 3 && closing && on_her_bow && to_port;
+    return std::ranges::any_of(scene.others, [](const Contact& ship) {
+        const Dealing& d = ship.dealing;
+        return d.duty != Duty::none && !d.stands_on() && std::abs(d.turned) >= Deed::CLEAR;
     });
 }
 
@@ -206,20 +203,18 @@ void Mission::step_kind(const MissionScene& scene, double dt)
 
 void Mission::step_pilot(const MissionScene& scene, double dt)
 {
-    bool entry = sc.mission == pilot_entry, leaving = entry ? pilot_on : done;
-    bool boarded = boarding.step(scene, *this, leaving, dt);
-    if (!entry) {
-        if (boarded) finish("Pilot", "Pilot on board — thank you, Captain. Good lee.");
-        return;
-    }
+    const bool boarded = boarding.step(scene, *this, pilot_on, dt);
     if (!pilot_on) {
         if (!boarded) return;
         pilot_on = true;
-        say("Pilot",
-            "Pilot on board — thank you, Captain. Good lee. Now the channel: keep her to the starboard side, "
-            "10 knots or less.");
+        std::string thanks = "Pilot on board — thank you, Captain. Good lee.";
+        if (sc.mission == pilot_entry)
+            thanks += " Now the channel: keep her to the starboard side, 10 knots or less.";
+        say("Pilot", std::move(thanks));
+        done |= sc.mission == pilot;
         return;
     }
+    if (sc.mission == pilot) return;
     channel.step(scene, *this, ships, dt);
     if (channel.arrived(scene, sc.goal))
         finish("VHF · " + (sc.vts.empty() ? "Subic VTS (training)" : sc.vts),
@@ -279,7 +274,7 @@ std::vector<MissionButton> Mission::buttons(const MissionScene& scene) const
     return all;
 }
 
-void Mission::act(const MissionScene& scene, MissionAct what, int answer)
+std::string Mission::act(const MissionScene& scene, MissionAct what, int answer)
 {
     switch (what) {
     case Act::anchor_party:
@@ -288,7 +283,7 @@ void Mission::act(const MissionScene& scene, MissionAct what, int answer)
         if (sc.mission == anchor) anchoring.prepare(what, *this, answer);
         break;
     case Act::check_approach:
-        break;
+        return Anchoring::target_text();
     case Act::let_go:
         if (sc.mission != anchor) break;
         anchoring.let_go(scene, *this, answer);
@@ -317,6 +312,7 @@ void Mission::act(const MissionScene& scene, MissionAct what, int answer)
         say("Instructor", (right ? "Correct — " : "Not quite — the answer is: ") + q.answers[q.right]);
         break;
     }
+    return "";
 }
 
 std::vector<StatusLine> Mission::lines(const MissionScene& scene) const

@@ -48,7 +48,8 @@ struct Mission : MissionLog {
     Mission(const ScenarioRecord& scenario, const MissionScene& scene, Random& random);
 
     void step(const MissionScene& scene, double dt);
-    void act(const MissionScene& scene, MissionAct what, int answer = 0);  // answer, or side of the anchor
+    // `answer`: of the quiz, or the side of the anchor. Empty, or why it can't be done yet.
+    std::string act(const MissionScene& scene, MissionAct what, int answer = 0);
 
     // What it was for, as far as the points of its rows alone could hide that it failed
     std::vector<Shortfall> shortfalls() const;

@@ -10,6 +10,7 @@ struct NearShips {
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
     bool any() const { return std::isfinite(min_cpa); }
+    double closest() const { return shown(min_cpa, 2); }
     bool starboard_to_starboard() const { return min_cpa < 0.5 && pass_side > 0; }
 
     // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`

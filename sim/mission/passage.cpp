@@ -119,22 +119,18 @@ void ChannelPassage::lines(
         out.push_back({"Small craft —", Mark::ok});
 }
 
-CheckRow ChannelPassage::side_row(int max, bool advice) const
+CheckRow ChannelPassage::side_row(int max) const
 {
-    if (chan_t <= 0) return {"Rule 9(a)", max, 0, "Did not enter the channel."};
+    if (chan_t <= 0) return {Check::rule_9a, max, 0, "Did not enter the channel."};
     double f = std::clamp(stbd_t / std::max(chan_t, 1.0), 0.0, 1.0);
-    std::string text
-        = format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f));
-    if (advice && f < 0.8)
-        text += " Keep as near the outer limit of the channel on your starboard side as is safe and "
-                "practicable.";
-    return {"Rule 9(a)", max, share(max, f), text};
+    return {Check::rule_9a, max, share(max, f),
+        format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f))};
 }
 
 CheckRow ChannelPassage::speed_row() const
 {
-    if (chan_t <= 0) return {"Safe speed", 10, 0, "Did not enter the channel."};
-    return {"Safe speed", 10, share(10, 1 - fast_t / 120),
+    if (chan_t <= 0) return {Check::safe_speed, 10, 0, "Did not enter the channel."};
+    return {Check::safe_speed, 10, share(10, 1 - fast_t / 120),
         fast_t > 0 ? format("Over {} kn in the channel for {} s.", int(max_kn), int(fast_t))
                    : format("Never over {} kn in the channel.", int(max_kn))};
 }
@@ -148,20 +144,15 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
         least = std::min(least, p.under - p.air);
         outside |= !p.in_span;
     }
-    CheckRow air{"Air draught", 10, 0, "Did not pass under both bridges."};
+    CheckRow air{Check::air_draught, 10, 0, "Did not pass under both bridges."};
     if (!strike.empty())
-        air.text = format(
-            "Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m. Check the air draught "
-            "against every bridge before the passage.",
+        air.text = format("Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m.",
             title_case(strike), bridges.back().air, bridges.back().under);
     else if (bridges.size() >= count && outside)
-        air = {"Air draught", 10, 4,
-            format("Passed under a bridge outside its navigation span ({:.1f} m to spare). Pass between the "
-                   "span's red pier "
-                   "lights, under the green light.",
-                least)};
+        air = {Check::air_draught, 10, 4,
+            format("Passed under a bridge outside its navigation span ({:.1f} m to spare).", least)};
     else if (bridges.size() >= count)
-        air = {"Air draught", 10, least >= 2 ? 10 : 6,
+        air = {Check::air_draught, 10, least >= 2 ? 10 : 6,
             format(
                 "Through both navigation spans, {:.1f} m between the masthead and the deck at the least{}.",
                 least,
@@ -169,7 +160,7 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
 
     bool near = std::isfinite(craft_min);
     return {air,
-        {"Small craft", 5,
+        {Check::small_craft, 5,
             craft_min >= 100      ? 5
                 : craft_min >= 50 ? 2
                                   : 0,

@@ -35,14 +35,15 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
 
 std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
 {
-    if (!alarm_t || !emergency) return {{"MOB", 100, 0, "Exercise ended before the alarm."}};
+    if (!alarm_t || !emergency) return {{Check::mob, 100, 0, "Exercise ended before the alarm."}};
     std::vector<CheckRow> out = emergency->marks();
     const bool came = min < 900;  // m: who merely sails on was near him once too
-    out.push_back({"Return to datum", 35, came ? share(35, 1 - (min - 100) / 800) : 0,
-        came ? format("Closest return to the person {} m (full marks within 100 m).", int(min))
+    const double off = std::floor(min), kn = shown(stw, 1);
+    out.push_back({Check::mob_return, 35, came ? share(35, 1 - (off - 100) / 800) : 0,
+        came ? format("Closest return to the person {:.0f} m (full marks within 100 m).", off)
              : "Did not come back to the person."});
-    out.push_back({"Speed", 20, came ? share(20, 1 - (stw - 3) / 5) : 0,
-        came ? format("Speed {} kn at the person (slow to stop near the person).", fixed(stw, 1))
+    out.push_back({Check::mob_speed, 20, came ? share(20, 1 - (kn - 3) / 5) : 0,
+        came ? format("Speed {:.1f} kn at the person (slow to stop near the person).", kn)
              : "Never close to the person."});
     return out;
 }

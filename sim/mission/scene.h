@@ -33,10 +33,21 @@ struct MissionScene {
 // What is said during a mission, on the clock that began with it.
 struct MissionLog {
     double t = 0;  // s
-    std::vector<LogLine> msgs;
+    std::vector<SpokenLine> said;  // since the last take_lines()
 
-    void say(std::string who, std::string text) { msgs.push_back({t, std::move(who), std::move(text)}); }
+    void say(std::string who, std::string text)
+    {
+        said.push_back({.english = std::move(text), .name = std::move(who)});
+    }
+    std::vector<SpokenLine> take_lines() { return std::exchange(said, {}); }
 };
+
+// A value as the debrief writes it: nobody loses marks by what he can't see.
+inline double shown(double value, int decimals = 0)
+{
+    const double scale = std::pow(10, decimals);
+    return std::round(value * scale) / scale;
+}
 
 // The whole points of a maximum that a fraction earns
 inline int share(int max, double fraction)

@@ -73,7 +73,7 @@ StatusLine TssTrack::line(const PortTss& tss, dvec2 pos, double hdg) const
 
 std::vector<CheckRow> TssTrack::rows() const
 {
-    CheckRow across{"Rule 10(c)", 25, 0, "Did not cross the traffic lanes."};
+    CheckRow across{Check::rule_10c, 25, 0, "Did not cross the traffic lanes."};
     if (cross_t >= 1 || !crossings.empty()) {
         double good = 1 - std::clamp(cross_bad_t / std::max(cross_t, 1.0), 0.0, 1.0);
         double worst = crossings.empty() ? 90 : *std::ranges::min_element(crossings);
@@ -81,15 +81,11 @@ std::vector<CheckRow> TssTrack::rows() const
         std::string text;
         if (shallow) {
             pts = std::min(pts, share(25, double(crossings.size() - shallow) / crossings.size()));
-            text = format("Crossed a lane at only {:.0f}° to the traffic flow. Cross on a heading as nearly "
-                          "as practicable at "
-                          "right angles (60° or more).",
-                worst);
+            text = format("Crossed a lane at only {:.0f}° to the traffic flow (full marks from 60°).",
+                std::floor(worst));
         } else if (good < 0.999) {
             text = format(
-                "Heading more than 30° off the right angle for {:.0f} % of the crossing. Cross as nearly as "
-                "practicable at right angles to the traffic flow.",
-                100 * (1 - good));
+                "Heading more than 30° off the right angle for {:.0f} % of the crossing.", 100 * (1 - good));
         } else if (crossings.empty()) {
             text = "Crossing the lanes on a heading at right angles to the traffic flow.";
         } else {
@@ -97,20 +93,13 @@ std::vector<CheckRow> TssTrack::rows() const
                           "right angles.",
                 worst);
         }
-        across = {"Rule 10(c)", 25, pts, text};
+        across = {Check::rule_10c, 25, pts, text};
     }
     return {across,
-        {"Rule 10(b)(i)", 10, time_share(wrong_t),
-            wrong_t <= GRACE
-                ? "Never against the traffic flow in a lane."
-                : format("{} s heading against the traffic flow in a lane. In a lane, proceed in its general "
-                         "direction of traffic flow.",
-                    int(wrong_t))},
-        {"Rule 10(b)(ii), (e)", 10, time_share(sep_t),
-            sep_t <= GRACE
-                ? "Kept clear of the separation zone except to cross it."
-                : format(
-                    "{} s in the separation zone without crossing it. Keep clear of it unless crossing the "
-                    "scheme.",
-                    int(sep_t))}};
+        {Check::rule_10b, 10, time_share(wrong_t),
+            wrong_t <= GRACE ? "Never against the traffic flow in a lane."
+                             : format("{} s heading against the traffic flow in a lane.", int(wrong_t))},
+        {Check::rule_10b_zone, 10, time_share(sep_t),
+            sep_t <= GRACE ? "Kept clear of the separation zone except to cross it."
+                           : format("{} s in the separation zone without crossing it.", int(sep_t))}};
 }

@@ -95,12 +95,20 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
         const bool was = std::exchange(over, now.own.rudder * to > 3);
         if (over && !was) since = now.t;
     }
+    const auto steered = [&](double way) {  // else wind or bank has turned her
+        return helm[way > 0].over || now.t - helm[way > 0].since < 240;
+    };
     const auto leave = [&](double way) {
         const double since = helm[way > 0].since;
         left = now.t - since < 90 ? since : now.t;
         altering.reset();
     };
 
+    if (std::abs(now.own.stw) < 0.5) {  // without way she only swings
+        kept = heading, left = -1;
+        altering.reset();
+        return;
+    }
     double off = heading - kept;
     if (left < 0 && std::abs(off) >= 2) leave(off);
     if (altering) {
@@ -111,7 +119,7 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
             leave(off);
         }
     }
-    if (!altering && std::abs(off) >= ALTERED) {
+    if (!altering && std::abs(off) >= ALTERED && steered(off)) {
         altering = actions.size();
         actions.push_back({left, off, order, order, closing(now, left)});
     }

@@ -127,12 +127,12 @@ struct Novice : Emergency {
     }
     static void wait_for(std::string_view report, double at_most)
     {
-        const auto& log = e().log;
+        const auto& log = app->desk.sim->watch.said;
         const size_t from = log.size();
         for (double s = 0; s < at_most; ++s) {
             run(1);
             for (size_t i = from; i < log.size(); ++i)
-                if (log[i].text.find(report) != std::string::npos) return;
+                if (log[i].english.find(report) != std::string::npos) return;
         }
         ADD_FAILURE() << "nobody said: " << report;
     }

@@ -35,6 +35,7 @@ TEST(Conduct, ListsWhatOthersSee)
         const char* seen;
         bool in_channel = false;
         Telegraph rings = Telegraph::NAV;  // at 300 s
+        bool sheers = false;               // the bank turns her, and the helm works against it
     };
     const Case cases[] = {
         {"one", {{60, 40}}, "60:+40 "},
@@ -45,6 +46,7 @@ TEST(Conduct, ListsWhatOthersSee)
         {"slow steps", {{60, 7}, {400, 14}}, "60:+7 400:+7 "},
         {"a touch", {{60, 4}}, ""},
         {"stop", {}, "300:STOP ", false, Telegraph::STOP},
+        {"a sheer", {{60, 12}, {100, 0}}, "", false, Telegraph::NAV, true},
     };
     for (const Case& c : cases) {
         Conduct conduct;
@@ -55,7 +57,7 @@ TEST(Conduct, ListsWhatOthersSee)
                 if (at == now.t) to = course;
             if (now.t == 300) now.own.telegraph = c.rings;
             const double left = SimMath::ang_diff(now.own.hdg, to);
-            now.own.rudder = std::clamp(left, -10., 10.);
+            now.own.rudder = std::clamp(c.sheers ? SimMath::ang_diff(now.own.hdg, 0) : left, -10., 10.);
             now.own.hdg = SimMath::norm360(now.own.hdg + std::clamp(left, -1., 1.));
             conduct.step(now, 0, c.in_channel);
         }

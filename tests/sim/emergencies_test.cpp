@@ -61,12 +61,13 @@ struct Drill {
     {
         for (const CheckRow& row : e.marks())
             if (row.rule == rule) return row;
-        return {"", 0, -1, "no such row"};
+        return {};
     }
     int pts(std::string_view rule) const { return row(rule).pts; }
     bool said(std::string_view text) const
     {
-        return std::ranges::any_of(e.log, [&](const LogLine& l) { return l.text.find(text) != l.text.npos; });
+        return std::ranges::any_of(
+            e.said, [&](const SpokenLine& l) { return l.english.find(text) != l.english.npos; });
     }
 };
 
@@ -260,7 +261,7 @@ TEST(Emergencies, EngineRoomNamesTheMinutesLeft)
     for (auto& [spec, t, text] : cases) {
         Drill d(spec);
         d.run(t + 1, {{t, er}});
-        EXPECT_NE(d.e.log.back().text.find(text), std::string::npos) << d.e.log.back().text;
+        EXPECT_NE(d.e.said.back().english.find(text), std::string::npos) << d.e.said.back().english;
     }
 }
 

@@ -96,16 +96,16 @@ struct Sailed {
     {
         for (const CheckRow& r : result().checks)
             if (r.rule == rule) return r;
-        return {"", 0, -1, "no such row"};
+        return {};
     }
     DebriefRecord result(DebriefRecord r = {})
     {
-        return m.evaluate(scene(), std::move(r), {"Rule 34", 5, 5, ""});
+        return m.evaluate(scene(), std::move(r), {Check::rule_34, 5, 5, ""});
     }
     bool said(std::string_view text)
     {
-        return std::ranges::any_of(
-            m.msgs, [&](const LogLine& l) { return (l.who + l.text).find(text) != std::string::npos; });
+        return std::ranges::any_of(m.said,
+            [&](const SpokenLine& l) { return (l.name + l.english).find(text) != std::string::npos; });
     }
 };
 
@@ -157,7 +157,7 @@ TEST(Missions, ChannelOnTheStarboardSide)
 {
     const std::tuple<double, double, double, int, int, int> cases[] = {
         // off the centre line, kn, the other ship's offset: starboard side, meeting, speed
-        {80, 10, -100, 30, 14, 10},
+        {80, 10, -80, 30, 13, 10},
         {-80, 10, 200, 0, 0, 10},  // passes her starboard to starboard
         {80, 14, -300, 30, 15, 0},
     };
@@ -272,7 +272,12 @@ TEST(Missions, CrossingTheScheme)
         Sailed r({.port = "test", .mission = Kind::tss});
         r.at({0, -11000}, 235, 12);
         if (ship)
-            r.others = {{.id = "P1", .pos = {-1.5, -11500 / NM}, .hdg = 90, .stw = 14, .length_m = 200}};
+            r.others = {{.id = "P1",
+                .pos = {-1.5, -11500 / NM},
+                .hdg = 90,
+                .stw = 14,
+                .length_m = 200,
+                .dealing = {.duty = Duty::keep_clear, .turned = 55}}};
         r.sail(65);
         EXPECT_EQ(r.pts("Rule 10(b)(i)"), ship ? 10 : 5);
     }
@@ -445,9 +450,9 @@ TEST(Missions, RadioCalls)
         {.port = "test", .vhf = {{"near:buoy:CA:800", "Cape Traffic", "Report."}}, .mission = Kind::channel});
     near.at({1000, -1000}, 0, 10);
     near.sail(30);
-    EXPECT_TRUE(near.m.msgs.empty());
+    EXPECT_TRUE(near.m.said.empty());
     near.sail(60);
-    EXPECT_EQ(near.m.msgs.size(), 1u);
+    EXPECT_EQ(near.m.said.size(), 1u);
 }
 
 TEST(Missions, Outcomes)

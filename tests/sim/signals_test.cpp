@@ -185,7 +185,7 @@ TEST(Rule34, WatchesAndMarks)
         {"right", 40, 5, 0, NAV, false, "s", 60, 5,
             "Altered to starboard at T+01:09 with vessel B in sight: · sounded."},
         {"early", 40, 5, 0, NAV, false, "s", 22, 5, "· sounded."},
-        {"too early", 40, 5, 0, NAV, false, "s", 15, 0, "but no signal"},
+        {"too early", 40, 5, 0, NAV, false, "s", 14, 0, "but no signal"},
         {"wrong", -40, 5, 0, NAV, false, "s", 60, 0,
             "Altered to port at T+01:09: · sounded — the signal is · · (Rule 34(a))."},
         {"astern", 0, 5, 0, Telegraph::HALF_AST, false, "sss", 62, 5, "Went astern at T+01:00"},
@@ -196,7 +196,7 @@ TEST(Rule34, WatchesAndMarks)
         Rule34Watch watch;
         SoundSignals whistle;
         Conduct conduct;
-        Situation now{0, {.hdg = 90}, {fogbound("B", {c.range, 0}, 200)}};
+        Situation now{0, {.hdg = 90, .stw = 12}, {fogbound("B", {c.range, 0}, 200)}};
         OwnShip& own = now.own;
         Contact& ship = now.others[0];
         ship.vel = {-10, 0}, ship.hdg = 270;
@@ -207,7 +207,7 @@ TEST(Rule34, WatchesAndMarks)
                 own.telegraph = t < 100 ? c.telegraph : c.telegraph == NAV ? NAV : Telegraph::FULL_AST;
             double turned = std::clamp(t - 59.0, 0.0, std::abs(c.turn));
             own.rot = turned > 0 && turned < std::abs(c.turn) ? std::copysign(1, c.turn) : 0;
-            own.hdg = 90 + std::copysign(turned, c.turn);
+            own.hdg = 90 + std::copysign(turned, c.turn), own.rudder = 10 * own.rot;
             own.vel = vec_from_course(own.hdg, 12);
             own.pos += own.vel / 3600.0;
             ship.pos += ship.vel / 3600.0;

@@ -95,7 +95,7 @@ namespace {
 std::vector<double> print_of(const Simulation& sim)
 {
     std::vector<double> all{sim.wind_dir, sim.vis_nm, double(sim.watch.arpa.tracks.size()),
-        double(sim.watch.whistle.signals().size()), double(sim.emergency.log.size()),
+        double(sim.watch.whistle.signals().size()), double(sim.watch.said.size()),
         double(sim.gear.anchor.down)};
     for (const Vessel& v : sim.ships)
         for (double x :

@@ -193,7 +193,7 @@ struct BridgeCrew : DeskModule {
     {
         const auto& said = sim().watch.said;
         read = std::min(read, said.size());
-        skip_stale(said, read);
+        while (read + 1 < said.size() && said.back().t - said[read].t > STALE) ++read;
         const bool steers = sim().watch.helmsman.wheel.has_value();
         if (steered && !steers) voice.drop(SpokenLine::Family::helm);  // somebody else has the wheel
         steered = steers;

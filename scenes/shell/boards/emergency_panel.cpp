@@ -1,6 +1,7 @@
 // What has failed, what is being done about it, and the keys to do it with: in the middle of the windows
 // while an emergency lasts.
 #include "base/phrase.h"
+#include "scenes/crew/crew_voice.h"
 #include "scenes/instruments/hud_key.h"
 #include "scenes/instruments/hud_plan.h"
 #include "scenes/kit/shell_ui.h"
@@ -258,16 +259,18 @@ struct EmergencyPanel : DeskModule {
     // One after the other, each long enough to be read: here, or among the messages while this is folded.
     void report()
     {
-        const auto& log = emergency().log;
-        skip_stale(log, read);
-        if (ShellUI::instant && !log.empty()) read = std::max(read, log.size() - 1);
+        const auto unread
+            = [&] { return next_line(desk.sim->watch.said, read, SpokenLine::Source::emergency); };
         const double now = desk.engine.frame.seconds;
-        if (read >= log.size() || (now < read_by && !ShellUI::instant)) return;
-        const LogLine& l = log[read++];
-        message->text = l.who + ": " + l.text;
+        if (now < read_by && !ShellUI::instant) return;
+        const SpokenLine* l = unread();
+        if (!l) return;
+        for (const SpokenLine* last = l; ShellUI::instant && last; last = unread()) l = last;
+        const bool first = message->text.empty();
+        message->text = (l->aloud() ? title_case(role_label(l->who)) : l->name) + ": " + l->english;
         read_by = now + Toasts::reading(message->text);
         feedback->play("confirm");
-        if (!on || folded) desk.navigator.report(message->text, read == 1);
+        if (!on || folded) desk.navigator.report(message->text, first);
     }
 
     void frame(double dt) override

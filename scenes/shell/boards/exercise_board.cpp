@@ -145,11 +145,9 @@ struct ExerciseBoard : ExerciseModule {
 
     void tell(const Simulation& sim)
     {
-        const auto& log = sim.mission->msgs;
-        for (skip_stale(log, said); said < log.size(); ++said) {
-            const LogLine& l = log[said];
+        while (const SpokenLine* l = next_line(sim.watch.said, said, SpokenLine::Source::mission)) {
             feedback->play("confirm");
-            board.desk.navigator.report(l.who + " — " + l.text);
+            board.desk.navigator.report(l->name + " — " + l->english);
         }
     }
 };

@@ -6,6 +6,18 @@ std::string marked(const StatusLine& l)
     return std::string(SIGN[l.mark]) + l.text;
 }
 
+const SpokenLine* next_line(const std::vector<SpokenLine>& log, size_t& read, SpokenLine::Source source)
+{
+    const SpokenLine *next = nullptr, *last = nullptr;
+    for (size_t i = log.size(); i-- > std::min(read, log.size());) {
+        if (log[i].source != source) continue;
+        if (!last) last = &log[i];
+        if (last->t - log[i].t <= STALE) next = &log[i];
+    }
+    read = next ? size_t(next - log.data()) + 1 : log.size();
+    return next;
+}
+
 bool give(Desk& desk, const Order& order)
 {
     const std::string why = desk.sim->order(order);

@@ -21,12 +21,10 @@ Modules exercise_modules(Desk&, std::function<Hud*()> bridge);
 // All ships past and clear, or the mission done: what the run has earned is to be marked, whoever ends it.
 bool finished(const Desk&);
 
-// A report that is older than this when another has followed needn't be read any more.
-template <class Line> void skip_stale(const std::vector<Line>& log, size_t& read)
-{
-    constexpr double STALE = 15;  // s
-    while (read + 1 < log.size() && log.back().t - log[read].t > STALE) ++read;
-}
+constexpr double STALE = 15;  // s: a report that others have followed by so much needn't be read any more
+
+// The next one of a source that hasn't been read; null: none.
+const SpokenLine* next_line(const std::vector<SpokenLine>& log, size_t& read, SpokenLine::Source);
 
 std::string marked(const StatusLine&);  // "✓  Pilot on board"
 
