@@ -112,14 +112,15 @@ TEST(StandingOrders, AConditionThatClearsBeginsAnew)
     for (double t = 0; t < 500; t += 0.5)
         o.step(t, {{Kind::cpa, (t >= 100 && t < 200) || t >= 400, "vessel A"}});
     EXPECT_EQ(o.evaluate().rows[0].text,
-        "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
+        "CPA forecast under the limit from 06:40: the run ended before the 3 min in which to call him were "
+        "over.");
     EXPECT_EQ(o.evaluate().deduct, 0);
 
     // Called for something else once it has cleared
     o.step(500, {{Kind::cpa, false, ""}});
     o.call_master(700);
     EXPECT_EQ(o.evaluate().rows[0].text,
-        "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
+        "CPA forecast under the limit at 06:40, for less than 3 min — no call needed.");
 }
 
 TEST(StandingOrders, TheMasterComesUp)
