@@ -27,7 +27,7 @@ struct BoardingCoach : Coach {
         const PortWorld* port = sim.port();
         if (!port || !port->data.pbg) return {};
         if (course.route.empty()) approach(sim);
-        if (mission.pilot_on) return go_up(sim);
+        if (entry && mission.pilot_on) return go_up(sim);
 
         const Vessel& own = sim.own();
         const dvec2 at = own.pos() * NM, ground = *port->data.pbg;
