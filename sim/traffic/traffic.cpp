@@ -61,7 +61,6 @@ double Traffic::course_to_steer(const Vessel& v, double track, double leeway)
 
 namespace {
 
-constexpr double STOPPED = 2;      // kn at most, drifting
 constexpr double PATIENCE = 2400;  // s that a craft waits for others to clear her berth, or her way out of it
 
 // One second of thought for every ship
@@ -210,7 +209,7 @@ struct Tick {
         c.short_of = berth ? taken(v, c.route[c.wp]) : 0;
         const double left = distance(v.pos(), c.route[c.wp]) - c.short_of;
         if (c.short_of > 0 && std::abs(left) < (c.kept_out < 0 ? 0.1 : 0.2)) {
-            if (patient(c)) return wait_off(v, c);
+            if (patient(c)) return wait(v, c);  // ready to go in
             c.dir = -c.dir, c.wp = *c.next(), c.short_of = 0, berth = false;
         }
         v.telegraph = berth && c.wait > 0 ? slowing(v, left) : Telegraph::NAV;
@@ -236,15 +235,20 @@ struct Tick {
         v.ext_x = -pull * dot(way, ahead), v.ext_y = -pull * dot(way, right_of(ahead));
     }
 
-    // Without way on she is made fast.
-    void lie(Vessel& v, CraftPart& c) const
+    // Short of her berth or in it, with her head towards where she goes next.
+    static void wait(Vessel& v, CraftPart& c)
     {
         c.avoid = 0, c.minding = false;
         v.ordered_course = course_of(c.route[c.wp] - v.pos());
         v.telegraph = v.stw > 0.4 ? Telegraph::DSLOW_AST : Telegraph::STOP;
-        if (v.tow_len > 0) return;
         hold(v);
-        if (v.sog() > 1) return;
+    }
+
+    // Without way on she is made fast; a tug holds her tow.
+    static void lie(Vessel& v, CraftPart& c)
+    {
+        wait(v, c);
+        if (v.tow_len > 0 || v.sog() > 1) return;
         v.clear_forces();
         stop_at_once(v);
         v.anchored = true;
@@ -254,15 +258,6 @@ struct Tick {
     {
         if (c.kept_out < 0) c.kept_out = env.time;
         return env.time - c.kept_out < PATIENCE;
-    }
-
-    // Her berth is taken: she stays clear of it, ready to go in.
-    static void wait_off(Vessel& v, CraftPart& c)
-    {
-        c.avoid = 0, c.minding = false;
-        v.ordered_course = course_of(c.route[c.wp] - v.pos());
-        v.telegraph = Telegraph::STOP;
-        hold(v);
     }
 
     // nm from her berth where she stays when somebody lies at it; 0: it is free
@@ -280,7 +275,7 @@ struct Tick {
     // The own ship lies on her next point or near it: from as far off as she must keep, it counts as reached.
     bool kept_off(const Vessel& v, const RoutePart& r) const
     {
-        const double room = r.room + (own().length_m + v.length_m) / 2 / NM;
+        const double room = (nimble(v) ? r.room / 2 : r.room) + (own().length_m + v.length_m) / 2 / NM;
         return own().sog() < STOPPED && distance(own().pos(), r.route[r.wp]) < room
             && distance(own().pos(), v.pos()) < 1.2 * room;
     }

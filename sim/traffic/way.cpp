@@ -150,9 +150,13 @@ struct Choice {
             if (!next && !r.mode) return along(r.route[r.from()], point, 10 * over_ground), p;
             const double left = distance(aim, point) - r.short_of;
             if (left > 0.01) along(aim, point, left);
-            if (next)
-                along(point, r.route[*next], 10 * over_ground);
-            else {  // at her berth
+            if (next) {
+                // How she comes to a berth is judged on the leg that leads there.
+                const size_t after = *next + size_t(r.dir);
+                const bool berth = r.mode == HarbourCraftRecord::Mode::pingpong && after >= r.route.size();
+                const double all = distance(point, r.route[*next]);
+                along(point, r.route[*next], berth ? std::max(all - ROOM, 0.01) : 10 * over_ground);
+            } else {  // at her berth
                 p.add({{}, course, 10});
                 p.rest = aim + (point - aim) * std::max(left / std::max(distance(aim, point), 1e-6), 0.0)
                     - v.pos();
@@ -172,7 +176,7 @@ struct Choice {
         }
         if (p.rest && o.ship->lies) {  // she may come as near as she will lie
             const double there = distance(*p.rest, o.at) - o.ship->reach - v.length_m / 2 / NM;
-            need = std::min(need, std::max(0.9 * there, 20 / NM));
+            need = std::min(need, std::max(0.75 * there, 20 / NM));
         }
         const double far = o.ship->reach + o.ship->breadth + (v.length_m + v.beam_m) / 2 / NM + need;
         const double wide = o.ship->breadth + v.beam_m / 2 / NM;
@@ -237,7 +241,9 @@ struct Choice {
         for (int i = 0; i < n; i++) {
             const Other& o = others[size_t(i)];
             const bool far = open && !(o.ship->lies && (p.rest || o.ship != &see.ships[0]));
-            if (far ? far_enough(p, o, need) : room(p, o, need, in_time)) continue;
+            const bool close = nimble(v) && o.ship == &see.ships[0] && length(o.ship->vel) < STOPPED;
+            const double gap = close ? need / 2 : need;
+            if (far ? far_enough(p, o, gap) : room(p, o, gap, in_time)) continue;
             if (!keeps || minds(o)) return false;
             met |= Traffic::colreg_role(*o.ship->v, v) == Role::standon;
         }
@@ -379,24 +385,28 @@ struct Choice {
             room_left = need;
             if (crowded && need < ROOM / 2 && in_wide_water())  // rather than pass so close she slows down
                 if (const auto way = slower(ROOM / 2)) return room_left = ROOM / 2, *way;
-            const double in_time = crowded ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
+            const double in_time
+                = crowded && !nimble(v) ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
             const auto good = [&](double off) { return clear(off, need, speed) && water(off, in_time); };
             if (need < ROOM && good(0)) return {0, {}, crowded};
             // She holds her course until one is free that is clearly nearer to what she wants.
             for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
-                if (good(std::copysign(off, r.avoid))) return {std::copysign(off, r.avoid), {}, crowded};
-            if (r.avoid != 0 && good(r.avoid)) return {r.avoid, {}, crowded};
-            if (rules != 0 && good(rules)) return {rules, {}, crowded};
+                if (const double nearer = std::copysign(off, r.avoid); good(nearer))
+                    return {nearer, {}, crowded};
+            // Rather than turn her back on where she wants to go, she passes closer.
+            const bool holds = r.avoid != 0 && (need < ROOM || std::abs(r.avoid) < 90);
+            if (holds && good(r.avoid)) return {r.avoid, {}, crowded};
+            if (rules != 0 && r.avoid == 0 && good(rules)) return {rules, {}, crowded};
             if (crowded) {
                 const double step = need == ROOM ? 10 : 5;
-                const double first = need == ROOM ? std::max(std::abs(rules), 20.0) + step : step;
+                const bool anew = need == ROOM && r.avoid == 0;
+                const double first = anew ? std::max(std::abs(rules), 20.0) + step : step;
                 const double same = r.avoid < 0 ? -1 : 1;  // to whichever side she has begun to turn
                 for (double side : {same, -same}) {
                     if (side < 0 && meets()) continue;
-                    for (double off = first; off <= (need < ROOM / 2 ? most
-                                                     : side > 0      ? 60
-                                                                     : 40);
-                         off += step)
+                    const bool begun = r.avoid != 0 && side == same;
+                    const double widest = need < ROOM / 2 || begun ? most : side > 0 ? 60 : 40;
+                    for (double off = first; off <= widest; off += step)
                         if (good(side * off)) return {side * off, {}, crowded};
                 }
             } else  // only the water is in her way

@@ -5,6 +5,14 @@
 #include <array>
 #include <span>
 
+constexpr double STOPPED = 2;  // kn at most, drifting
+
+// A small craft turns where she lies: she passes closer to who lies still, and needs less water ahead.
+inline bool nimble(const Vessel& v)
+{
+    return v.length_m < 50 && v.tow_len == 0;
+}
+
 // The course nearest to the one she wants that has water under her and room to everyone she must mind.
 struct Way {
     double off = 0;                   // degrees off the wanted course
