@@ -12,3 +12,4 @@ int port(const Options&);
 int depth(const Options&);
 int exercise(const Options&);
 int traffic(const Options&);
+int sweep(const Options&);
