@@ -79,6 +79,7 @@ struct HudPlan {
 
     std::array<HudPlace, HUD_PANELS> places{};
     Rect ui;  // the view without its insets
+    Rect scale_bar;  // of the open chart: no panel covers it
 
     const HudPlace& operator[](HudPanel p) const { return places[size_t(p)]; }
     HudPlace& operator[](HudPanel p) { return places[size_t(p)]; }

@@ -42,7 +42,7 @@ RadarControls::RadarControls(BridgeWatch& w, RadarDisplay& m)
     };
     for (int i = 0; i < 4; ++i) {
         tabs[size_t(i)] = top(TABS[i].text, TABS[i].w, 10);
-        tabs[size_t(i)]->accent = TEAL;
+        tabs[size_t(i)]->accent = TEAL.lit(0.4);  // red light leaves little of it
         taps.push_back(tabs[size_t(i)]->tapped.connect([this, i] { show_page(Page(i)); }));
         add_keys(Page(i));
     }

@@ -328,7 +328,7 @@ void Hud::lay_out_chart()
     chart.visible = side.shown;
     if (!side.shown) return;
     const bool steers = wheel.shown && !autohide.is_folded(HudPanel::helm);
-    chart.room = {side.home, places.ui.x, places[HudPanel::chart_keys].home.bottom() + 14,
+    chart.room = {side.home, places.ui.x, places.scale_bar.y + 14,
         steers ? wheel.drawn().y : 1e6, taken()};
 }
 
@@ -360,7 +360,7 @@ void Hud::light()
 {
     const TimeOfDay wanted = red ? TimeOfDay::night : sim.tod, panel = red ? TimeOfDay::day : sim.tod;
     panels.tint = panel_light(red);
-    radar.tint = (red ? Color{1, 0.5f, 0.44f} : WHITE).dark(radar_light);
+    radar.tint = (red ? Color{1, 0.6f, 0.46f} : WHITE).dark(radar_light);
     chart.tint = WHITE.dark(chart_light);  // it has night colours of its own
     if (wanted == hour) return;
     hour = wanted;

@@ -51,7 +51,8 @@ Task snap(Tour& t, std::string name)
         seen.bytes = gl::read_pixels(view.size);
         const double unit = t.app.engine.unit();
         std::vector<Written> all;
-        collect(hud.panels, unit, all), collect(t.app.overlay.root, unit, all);
+        for (const Control* c : {&hud.panels, &t.app.overlay.root}) collect(*c, unit, all);
+        if (hud.radar.visible) collect(hud.radar, unit, all);
         double worst = 21;
         for (const Written& w : all) {
             const Rect box = w.box.grown(0.35 * w.box.h);  // so that most of it is ground
@@ -115,6 +116,7 @@ Task alarms(Tour& t, const std::string& hour, const Conditions& when)
         {.kind = EmergencyKind::steering, .cause = EmergencyCause::control}, sim.time() + 0.5, random);
     t.sail(8);
     co_await snap(t, "52_radar_steering" + hour);
+    hud.radar_keys.set_folded(false);
 
     co_await t.start({.exercise = ShellData::index_of("crossing_giveway"), .conditions = when});
     t.sail(20);
