@@ -365,6 +365,39 @@ struct Choice {
         return {};
     }
 
+    // Off the wanted one, with that much room to everyone she must mind; none when there is no such course.
+    std::optional<double> course(double need, bool crowded)
+    {
+        const double in_time = crowded && !nimble(v) ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
+        const auto good = [&](double off) { return clear(off, need, speed) && water(off, in_time); };
+        if (need < ROOM && good(0)) return 0.0;
+        // She holds her course until one is free that is clearly nearer to what she wants.
+        for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
+            if (const double nearer = std::copysign(off, r.avoid); good(nearer)) return nearer;
+        // Rather than turn her back on where she wants to go, she passes closer.
+        const bool holds = r.avoid != 0 && (need < ROOM || std::abs(r.avoid) < 90);
+        if (holds && good(r.avoid)) return r.avoid;
+        const double rules = r.avoid == 0 ? by_the_rules() : 0;
+        if (rules != 0 && good(rules)) return rules;
+        if (!crowded) {  // only the water is in her way
+            for (double off = 5; off <= 180; off += 5)
+                for (double side : {off, -off})
+                    if (good(side)) return side;
+            return {};
+        }
+        const double step = need == ROOM ? 10 : 5, most = v.stw < 2 ? 180 : 90;
+        const double first = need == ROOM && r.avoid == 0 ? std::max(std::abs(rules), 20.0) + step : step;
+        const double same = r.avoid < 0 ? -1 : 1;  // to whichever side she has begun to turn
+        for (double side : {same, -same}) {
+            if (side < 0 && meets()) continue;
+            const bool begun = r.avoid != 0 && side == same;
+            const double widest = need < ROOM / 2 || begun ? most : side > 0 ? 60 : 40;
+            for (double off = first; off <= widest; off += step)
+                if (good(side * off)) return side * off;
+        }
+        return {};
+    }
+
     Way find()
     {
         Way way = choose();
@@ -377,42 +410,12 @@ struct Choice {
         const bool crowded = !clear(0, ROOM, speed);
         if (!crowded && water(0, LOOK_AHEAD)) return {0, {}, met};
         const double least = std::max(v.beam_m, 20.0) / NM;
-        const double rules = by_the_rules();
-        const double most = v.stw < 2 ? 180 : 90;
-        const double most_room
-            = crowded ? r.room : ROOM;  // who has settled for less does so until that is past
-        for (double need = most_room;; need = std::max(need / 2, least)) {
+        // Who has settled for less room does so until that is past.
+        for (double need = crowded ? r.room : ROOM;; need = std::max(need / 2, least)) {
             room_left = need;
             if (crowded && need < ROOM / 2 && in_wide_water())  // rather than pass so close she slows down
                 if (const auto way = slower(ROOM / 2)) return room_left = ROOM / 2, *way;
-            const double in_time
-                = crowded && !nimble(v) ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
-            const auto good = [&](double off) { return clear(off, need, speed) && water(off, in_time); };
-            if (need < ROOM && good(0)) return {0, {}, crowded};
-            // She holds her course until one is free that is clearly nearer to what she wants.
-            for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
-                if (const double nearer = std::copysign(off, r.avoid); good(nearer))
-                    return {nearer, {}, crowded};
-            // Rather than turn her back on where she wants to go, she passes closer.
-            const bool holds = r.avoid != 0 && (need < ROOM || std::abs(r.avoid) < 90);
-            if (holds && good(r.avoid)) return {r.avoid, {}, crowded};
-            if (rules != 0 && r.avoid == 0 && good(rules)) return {rules, {}, crowded};
-            if (crowded) {
-                const double step = need == ROOM ? 10 : 5;
-                const bool anew = need == ROOM && r.avoid == 0;
-                const double first = anew ? std::max(std::abs(rules), 20.0) + step : step;
-                const double same = r.avoid < 0 ? -1 : 1;  // to whichever side she has begun to turn
-                for (double side : {same, -same}) {
-                    if (side < 0 && meets()) continue;
-                    const bool begun = r.avoid != 0 && side == same;
-                    const double widest = need < ROOM / 2 || begun ? most : side > 0 ? 60 : 40;
-                    for (double off = first; off <= widest; off += step)
-                        if (good(side * off)) return {side * off, {}, crowded};
-                }
-            } else  // only the water is in her way
-                for (double off = 5; off <= 180; off += 5)
-                    for (double side : {off, -off})
-                        if (good(side)) return {side, {}, crowded};
+            if (const auto off = course(need, crowded)) return {*off, {}, crowded};
             if (need <= least) break;
         }
         // No course will do: slower, and if that doesn't help either, she stops.
