@@ -33,6 +33,7 @@ struct Track {
     int changes = 0;
     size_t wp = 0;
     int dir = 1;
+    double since = 0;  // s, when she turned towards that point
     bool aground = false;
 };
 
@@ -53,7 +54,7 @@ struct Run {
     {
         ScenarioRecord free;
         free.id = "port_" + port->id, free.port = port->id, free.kind = ScenarioKind::port;
-        const int bf = random.range(3, 7);
+        const int bf = random.range(3, 8);
         const auto tod = TimeOfDay(random.range(0, 2));
         const Conditions weather{.tod = tod, .bf = bf, .wind_rel = random.real(0, 360), .port = port};
         if (const auto why = sim.load(free, weather); !why.empty()) throw Refusal(why);
@@ -176,13 +177,13 @@ struct Run {
         count.sailed += v.anchored ? 0 : v.sog() / 3600;
         const bool there = distance(v.pos(), r.route[r.from()]) < 0.1;  // or she has given it up
         count.ends += r.dir != t.dir ? there : r.wp < t.wp && r.dir > 0;
-        if (r.dir != t.dir || r.wp != t.wp) t.side = 0, t.changes = 0;
+        if (r.dir != t.dir || r.wp != t.wp) t.side = 0, t.changes = 0, t.since = sim.time();
         t.dir = r.dir, t.wp = r.wp;
 
         t.vel += (v.vel() - t.vel) / 60.;
         const dvec2 to = sim.own().pos() - v.pos();
         const double kn = length(t.vel), range = length(to);
-        const bool steady = kn > 1 && dot(v.vel(), t.vel) > 0.99 * v.sog() * kn;
+        const bool steady = kn > 1 && sim.time() > t.since + 180;
         if (sails || range > 1.5 || !steady || dot(to, t.vel) < 0.4 * range * kn) return;
         const double side = (to.x * t.vel.y - to.y * t.vel.x) / kn;
         if (std::abs(side) < 0.15) return;

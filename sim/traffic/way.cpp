@@ -375,8 +375,8 @@ struct Choice {
         for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
             if (const double nearer = std::copysign(off, r.avoid); good(nearer)) return nearer;
         // Rather than turn her back on where she wants to go, she passes closer.
-        const bool holds = r.avoid != 0 && (need < ROOM || std::abs(r.avoid) < 90);
-        if (holds && good(r.avoid)) return r.avoid;
+        const double most = v.stw < 2 ? 180 : 90;
+        if (r.avoid != 0 && std::abs(r.avoid) <= most && good(r.avoid)) return r.avoid;
         const double rules = r.avoid == 0 ? by_the_rules() : 0;
         if (rules != 0 && good(rules)) return rules;
         if (!crowded) {  // only the water is in her way
@@ -385,7 +385,7 @@ struct Choice {
                     if (good(side)) return side;
             return {};
         }
-        const double step = need == ROOM ? 10 : 5, most = v.stw < 2 ? 180 : 90;
+        const double step = need == ROOM ? 10 : 5;
         const double first = need == ROOM && r.avoid == 0 ? std::max(std::abs(rules), 20.0) + step : step;
         const double same = r.avoid < 0 ? -1 : 1;  // to whichever side she has begun to turn
         for (double side : {same, -same}) {
