@@ -3,7 +3,7 @@
 
 using namespace ShellUI;
 
-constexpr double FADE = 0.5;  // s, the last of it
+constexpr double FADE = 0.5;           // s, the last of it
 constexpr double WIDE = 320, RIM = 9;  // design pixels, clear of the menu's keys
 
 Toasts::Place Toasts::make(Control& sheet)

@@ -139,7 +139,8 @@ struct Panels : ShellApp {
             sim().gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
             return "tugs";
         case 11:
-            app->report("Forecastle — the head line is near parting: ease it, and heave up the others.", true);
+            app->report(
+                "Forecastle — the head line is near parting: ease it, and heave up the others.", true);
             return "report";
         case 12:
             app->settings.manoeuvre = !app->settings.manoeuvre;
@@ -168,7 +169,8 @@ TEST_F(Panels, NothingIsCoveredOrGone)
     constexpr int STEPS = 70;
     for (const char* id : {"crossing_giveway", "port_manila", "m_berth", "m_anchor", "m_mob", "open_sea"}) {
         const bool mission = id[1] == '_';
-        const int exercise = ShellData::index_of(id == std::string_view("open_sea") ? ShellData::FREE_ID : id);
+        const int exercise
+            = ShellData::index_of(id == std::string_view("open_sea") ? ShellData::FREE_ID : id);
         std::string before;
         for (int i = 0; i < STEPS; ++i) {
             if (i == 0 || app->at() != Screen::play)

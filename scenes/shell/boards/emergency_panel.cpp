@@ -242,7 +242,8 @@ struct EmergencyPanel : DeskModule {
         for (size_t i = 0; i < keys.size(); ++i) {
             const EmergencyButton& b = wanted_keys[i];
             Button& key = *keys[i].second;
-            key.text = b.state == State::done ? "✓ " + b.label : b.label;
+            constexpr std::string_view MARK = "✓ ";  // has room from the start: no row grows under a finger
+            key.text = std::string(MARK) + b.label;
             key.disabled = b.state == State::done || b.state == State::off;
             key.selected = b.state == State::on;
             key.text_size = pxi(9), key.font = font(0.8, 0.45);
@@ -251,7 +252,9 @@ struct EmergencyPanel : DeskModule {
             // Rather closer letters than small ones, and rather two lines than letters that nobody reads.
             if (!fits()) key.font = font(0, 0.45);
             if (!fits()) key.text_size = pxi(8);
-            if (!fits()) key.text = fmt::format("{}", fmt::join(wrap(key.font, key.text, key.text_size, room), "\n"));
+            if (!fits())
+                key.text = fmt::format("{}", fmt::join(wrap(key.font, key.text, key.text_size, room), "\n"));
+            if (b.state != State::done) key.text.erase(0, MARK.size());
         }
         tiller->visible = emergency().nfu_active();
     }

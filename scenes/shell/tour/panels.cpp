@@ -58,7 +58,8 @@ Task snap(Tour& t, std::string name)
             const Rect box = w.box.grown(0.35 * w.box.h);  // so that most of it is ground
             const double c = contrast(seen, {box.x * unit, box.y * unit, box.w * unit, box.h * unit});
             worst = std::min(worst, c);
-            if (c < LEAST) fmt::print(stderr, "{}: \"{}\" has {:.1f} : 1\n", picture, w.text, c), t.failed = true;
+            if (c < LEAST)
+                fmt::print(stderr, "{}: \"{}\" has {:.1f} : 1\n", picture, w.text, c), t.failed = true;
         }
         fmt::print("{}: {} texts, at least {:.1f} : 1\n", picture, all.size(), worst);
     }
