@@ -1,0 +1,99 @@
+#include "sim/guide/alongside.h"
+#include "sim/guide/trial.h"
+
+using namespace SimMath;
+
+static constexpr double SLOW_AT = 556, SLOW = 2.8;  // m off, kn: a little less than what is asked
+static constexpr double TOO_FAST = 100;             // kn, for more than that
+
+// Metres short of the point where she stops if this is ordered in so many seconds; none if she passes it, or
+// comes near it too fast.
+static std::optional<double> ends_short(
+    const Simulation& sim, Telegraph to, double later, double left, double course)
+{
+    constexpr double LONGEST = 3000;  // s
+    Trial trial(sim);
+    const dvec2 way = vec_from_course(course, 1);
+    for (double t = 0; t < later || trial.ship.stw > 0.1; t += Trial::DT) {
+        if (t >= later) trial.ship.telegraph = to;
+        trial.sail();
+        const double kn = dot(trial.ship.vel(), way);
+        left -= kn * KN * Trial::DT;
+        if (left < 0 || (left < SLOW_AT && kn > SLOW) || t > LONGEST) return {};
+    }
+    return left;
+}
+
+// The gentlest order astern that stops her within a few lengths
+static Telegraph brakes(const Simulation& sim)
+{
+    constexpr double FAR = 1e5;  // m: the last cables don't count
+    const double room = 2.5 * sim.own().length_m;
+    for (Telegraph to : {Telegraph::SLOW_AST, Telegraph::HALF_AST})
+        if (ends_short(sim, to, 0, FAR + room, sim.own().hdg).value_or(0) > FAR) return to;
+    return Telegraph::FULL_AST;
+}
+
+// Knots at which she comes to the point with her engine stopped: 0 if she doesn't, or not in time.
+double GlidePilot::glides(const Simulation& sim, double left, double course, double seconds) const
+{
+    constexpr double COARSE = 2, LOST = 0.5;  // s, kn
+    Trial trial(sim);
+    const dvec2 way = vec_from_course(course, 1);
+    for (double t = 0; t < seconds; t += COARSE) {
+        if (t >= pace.seconds) trial.ship.telegraph = Telegraph::STOP;
+        trial.sail(COARSE);
+        const double kn = dot(trial.ship.vel(), way), run = kn * KN * COARSE;
+        if (left > SLOW_AT && left - run <= SLOW_AT && kn > SLOW - 0.2) return TOO_FAST;
+        left -= run;
+        if (left < 0) return kn;
+        if (kn < LOST) break;
+    }
+    return 0;
+}
+
+// If STOP is asked for now
+bool GlidePilot::stops_soon(const Simulation& sim) const
+{
+    constexpr double RUNS_DOWN = 25;  // s
+    Trial trial(sim);
+    for (double t = 0; t < pace.seconds + RUNS_DOWN; t += Trial::DT) {
+        if (t >= pace.seconds) trial.ship.telegraph = Telegraph::STOP;
+        trial.sail();
+    }
+    return trial.ship.stw < 0.1;
+}
+
+Telegraph GlidePilot::choose(
+    const Simulation& sim, Telegraph stands, double left, double course, double seconds) const
+{
+    constexpr double NEXT = 10, STEERS = 0.8;  // s until the next look, kn
+    if (stands > Telegraph::STOP) {
+        constexpr double NEAR = 20;  // m past it, which can be made good
+        if (stops_soon(sim)) return Telegraph::STOP;
+        const auto off = ends_short(sim, stands, 0, left + NEAR, course);
+        if (!off) return std::min(Telegraph(int(stands) + 1), Telegraph::FULL_AST);
+        if (*off < 50 + 0.1 * left) return stands;
+        const double kn = glides(sim, left, course, seconds);
+        return kn > STEERS && kn < TOO_FAST ? Telegraph::STOP : stands;
+    }
+    const Telegraph back = brakes(sim);
+    if (!ends_short(sim, back, pace.seconds + NEXT, left, course)) return back;
+    const double kn = glides(sim, left, course, seconds);
+    if (stands == Telegraph::STOP) return kn > 0 || sim.own().stw > 1.5 ? stands : Telegraph::DSLOW;
+    return kn > STEERS ? Telegraph::STOP : stands;
+}
+
+void GlidePilot::bring(Asks& asks, double left, double course, double seconds)
+{
+    const Simulation& sim = asks.sim;
+    const double now = sim.time();
+    const Telegraph stands = order.value_or(sim.own().telegraph);
+    if (!given && sim.own().telegraph == stands) given = true, pace.saw(now - since);
+    if (given && now - looked >= 5) {
+        looked = now;
+        if (const Telegraph to = choose(sim, stands, left, course, seconds); to != stands)
+            order = to, since = now, given = false;
+    }
+    if (order) asks.telegraph(*order);
+}
