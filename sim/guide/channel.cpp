@@ -109,11 +109,16 @@ struct TurnedAway {
         Advice a;
         a.steps = step, a.done = {false};
         stopped |= own.stw < 0.5 && own.telegraph == Telegraph::STOP;
+        Asks asks{sim};
         if (stopped) {
-            a.hint = "Stopped in safe water — END · DEBRIEF";
+            constexpr double DEEPEST = 80;  // m, from where a windlass still brings the anchor home
+            const bool anchors = sim.env().depth(own.pos()) < DEEPEST;
+            if (anchors && !sim.gear.anchor.down) asks.add("LET GO STBD");
+            a.hint = asks.with(sim.gear.anchor.down ? "At anchor in safe water — END · DEBRIEF"
+                    : anchors                       ? "Stopped in safe water"
+                                                    : "Keep her head to the wind — END · DEBRIEF");
             return a;
         }
-        Asks asks{sim};
         constexpr double GLIDES = 3;  // kn, down to which she loses her way by herself
         const double left = dot(before - own.pos() * NM, vec_from_course(own.hdg, 1));
         course.room = 100;

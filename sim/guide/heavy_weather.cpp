@@ -27,14 +27,17 @@ struct HeavyWeatherCoach : Coach {
             off >= 10 && off <= 50, task.in_band_t >= task.want};
         step = a.after(step);
 
-        // The nearer of the two, and she keeps that side
-        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -34 : 34)));
+        // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
+        // than she is told to.
+        const auto off_the_sea
+            = [&](double angle) { return norm360(std::round(sim.wind_dir + (to > 0 ? -angle : angle))); };
+        if (!course) course = off_the_sea(42);
         Asks asks{sim};
         asks.course(*course);
-        // Where she begins to roll by herself, she goes on faster, and farther off the sea.
+        // Where she begins to roll by herself, she goes on a little faster, and much farther off the sea.
         if (lasts("rolls", task.risk && own.stw < 8, 20, sim.time()) && !rolls)
-            rolls = true, course = norm360(std::round(sim.wind_dir + (to > 0 ? -42 : 42)));
-        gaining = own.stw < (rolls ? 6.5 : gaining ? 4.2 : 3.2);
+            rolls = true, course = off_the_sea(65);
+        gaining = own.stw < (rolls ? 4.5 : gaining ? 4.2 : 3.2);
         // At STOP her engine doesn't wait for its load programme, as it does at any order ahead.
         easing = own.stw > (easing ? 6 : 8);
         if (easing)
@@ -45,7 +48,7 @@ struct HeavyWeatherCoach : Coach {
         const double roll = own.motion.roll / DEG;
         std::string seen = format("Sea {} · {} kn · roll {:.0f}°", sea, fixed(own.stw, 1), std::abs(roll));
         if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
-        if (step == 1) seen = format("Sea {} → 35° on the bow", sea);
+        if (step == 1) seen = format("Sea {} → 40° on the bow", sea);
         if (step == 2)
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
                 std::floor(task.in_band_t), std::floor(task.want), task.max_roll, fixed(own.stw, 1), sea);

@@ -53,6 +53,7 @@ struct Cadet {
         if (words == "HAND · wheel hard to STARBOARD") return RudderOrder{35};
         if (words == "HAND · wheel hard to PORT") return RudderOrder{-35};
         if (words == "MAKE FAST · STBD") return TugsOrder{1};
+        if (words == "LET GO STBD") return AnchorOrder{1};
         for (auto tug : {Tugs::FWD, Tugs::AFT})
             for (auto [does, power] : {std::pair(" tug PUSH", 0.5), {" tug STOP", 0.}, {" tug PULL", -0.5}})
                 if (words == (tug == Tugs::FWD ? "FWD" : "AFT") + std::string(does))
