@@ -110,6 +110,7 @@ struct TurnedAway {
         a.steps = step, a.done = {false};
         stopped |= own.stw < 0.5 && own.telegraph == Telegraph::STOP;
         Asks asks{sim};
+        if (sim.mission->sc.mission == MissionKind::fog) asks.fog_signal();
         if (stopped) {
             constexpr double DEEPEST = 80;  // m, from where a windlass still brings the anchor home
             const bool anchors = sim.env().depth(own.pos()) < DEEPEST;

@@ -68,7 +68,7 @@ TEST(Guide, StopsWhoCantPass)
         Cadet cadet(sim, mission(id));
         cadet.look();
         EXPECT_NE(cadet.guide.hint.find(why), std::string::npos) << cadet.guide.hint;
-        cadet.sail(10000);  // which is time to drift ashore
+        cadet.sail(mission(id).time_limit - 30);  // which is time to drift ashore
         EXPECT_TRUE(cadet.guide.hint.starts_with("At anchor")) << cadet.guide.hint;
         EXPECT_FALSE(sim.own().grounded);
         EXPECT_EQ(sim.mission->channel.strike, "");
