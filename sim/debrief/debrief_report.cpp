@@ -74,6 +74,13 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
     return {c.id, c.idx, c.d, c.t, r.target_cpa <= 0 || c.d >= r.target_cpa, text};
 }
 
+// How far off the others were when she first acted is what such a row tells.
+static bool tells_range(const CheckRow& c)
+{
+    using enum Check;
+    return c.check == rule_8a || c.check == rule_13_8a || c.check == rule_16 || c.check == rule_19d;
+}
+
 static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
 {
     if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
@@ -83,7 +90,7 @@ static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
         : a.course()
         ? fmt::format("course altered to {} by {}°", side, std::lround(std::abs(a.turned)))
         : fmt::format("engine order {}", a.to == Telegraph::STOP ? TELEGRAPH(a.to) : ORDER_LABEL(a.to));
-    if (!a.closing.empty())
+    if (!a.closing.empty() && std::ranges::none_of(r.checks, tells_range))
         did += fmt::format("; vessel {} was {} off", a.closing[0].id, dist(a.closing[0].nm, units, 1));
     return {a.t, fmt::format("T+{} — {}", clock(a.t), did)};
 }

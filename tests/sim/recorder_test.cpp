@@ -206,7 +206,7 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
     EXPECT_EQ(s.items[9].text, "01:15 \"Vessel A.\"  —  No name. No marker.");
     EXPECT_EQ(s.n_pass, 3);
     EXPECT_EQ(s.n_fail, 5);
-    EXPECT_EQ(s.first.text, "T+10:00 — course altered to starboard by 30°; vessel D was 1.3 km off");
+    EXPECT_EQ(s.first.text, "T+10:00 — course altered to starboard by 30°");
     EXPECT_EQ(s.closest.idx, 1);
     EXPECT_FALSE(s.closest.ok);
     EXPECT_EQ(DebriefReport::build({}).closest.text, "No other vessel in the exercise.");
