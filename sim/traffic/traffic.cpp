@@ -341,16 +341,18 @@ bool RoutePart::reached(dvec2 at, double within) const
     return distance(at, route[wp]) < within || past(at);
 }
 
-// A point ahead on the leg, the farther the more she is off it: she comes back to it at a small angle.
+// A point ahead on the leg, the farther the more she is off it: she comes back to it at a small angle. Only
+// where a route leads out to sea does she sail on past its end.
 dvec2 RoutePart::aim(dvec2 at) const
 {
-    if (straight == wp) return route[wp];
+    const bool leaves = !next() && !mode;
+    if (straight == wp && !leaves) return route[wp];
     dvec2 a = route[from()], leg = route[wp] - a;
     double l = std::max(length(leg), 1e-6);
     leg /= l;
     double along = dot(at - a, leg), off = distance(at, a + leg * along);
     double ahead = along + std::max(0.3, 3 * off);
-    return a + leg * (next() || mode ? std::min(ahead, l) : ahead);
+    return a + leg * (leaves ? ahead : std::min(ahead, l));
 }
 
 TrafficRole TargetRecord::role() const

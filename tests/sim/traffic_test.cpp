@@ -157,6 +157,19 @@ TEST(Traffic, FindsAWayRoundWhoeverLiesOnTheBend)
         }
 }
 
+// Nor does she circle round the end of her route when somebody lies there.
+TEST(Traffic, SailsOnPastWhoeverLiesAtTheEnd)
+{
+    for (dvec2 lies : {dvec2{0, 8}, {0.4, 10}, {0.5, 9.8}}) {
+        Area a;
+        a.ships[0].place(lies, 90);
+        a.ships[0].anchored = true;
+        a.add(ship("N", {0, 0}, 0, 12), {.part = RoutePart{.route = {{0, 0}, {0, 8}}}});
+        a.run(4200, [] {});
+        EXPECT_GT(a.ships[1].pos_y, 11) << lies.x << " " << lies.y;
+    }
+}
+
 // With land to starboard she keeps clear only as far as there is water.
 TEST(Traffic, StaysAfloatWhileKeepingClear)
 {
