@@ -66,8 +66,8 @@ struct BerthingCoach : Coach {
                 ? format("Speed {:.1f} kn · abreast the berth in {:.0f} m", sog, to_go)
                 : format("Speed {:.1f} kn · {:.0f} m past the berth — touch astern", sog, -to_go);
         else if (step == 3)
-            seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel · {:.0f} m {}",
-                fixed(off), fixed(closing, 2), slant, std::abs(to_go), to_go >= 0 ? "to go" : "past");
+            seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel", fixed(off),
+                fixed(closing, 2), slant);
         else if (step == 4)
             seen = "Alongside";
         a.hint = asks.with(seen);

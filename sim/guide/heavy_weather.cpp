@@ -48,7 +48,7 @@ struct HeavyWeatherCoach : Coach {
         const double roll = own.motion.roll / DEG;
         std::string seen = format("Sea {} · {} kn · roll {:.0f}°", sea, fixed(own.stw, 1), std::abs(roll));
         if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
-        if (step == 1) seen = format("Sea {} → 40° on the bow", sea);
+        if (step == 1) seen = format("Sea {} → steer about {} (sea 30° on the bow)", sea, direction(*course));
         if (step == 2)
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
                 std::floor(task.in_band_t), std::floor(task.want), task.max_roll, fixed(own.stw, 1), sea);
