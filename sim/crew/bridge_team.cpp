@@ -179,7 +179,7 @@ void BridgeTeam::send(const Situation& now, const Smcp::Situation& station, cons
         remarks.push_back(format("VHF at {}: asked the vessel {} to alter for you. COLREG decisions must not "
                                  "be based on a VHF agreement; it can be misheard or made with the wrong "
                                  "ship. Act under the Rules.",
-            clock(now.t), words));
+            minutes(now.t), words));
 }
 
 void BridgeTeam::follow_up(double t, const OwnShip& own)
@@ -194,7 +194,7 @@ void BridgeTeam::follow_up(double t, const OwnShip& own)
             "VHF call at {} to the vessel {}, then no action for {:.0f} min while her CPA stayed under "
             "{:.1f} nm. COLREG decisions must not be based on a VHF agreement — act under the Rules "
             "(Rules 8, 16).",
-            clock(call.t), call.words, RELY_S / 60, orders.cpa_nm));
+            minutes(call.t), call.words, RELY_S / 60, orders.cpa_nm));
     }
 }
 

@@ -124,14 +124,14 @@ bool StandingOrders::should_ask(const std::string& id, double cpa, double tcpa, 
 
 StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
 {
-    std::string at = clock(c.first), called = clock(called_t), name = capital(what(kind));
+    std::string at = minutes(c.first), called = minutes(called_t), name = capital(what(kind));
     StandingOrderRow r{.kind = KIND_ID[kind]};
     if (c.missed && !c.late) {
         r.ok = false;
         r.pts = -PTS;
         r.text = fmt::format(
             "Not called: {} from {} ({}). The orders say call me at once.", what(kind), at, c.detail);
-        if (self_arrived) r.text += fmt::format(" The Master came up by himself at {}.", clock(arrive_t));
+        if (self_arrived) r.text += fmt::format(" The Master came up by himself at {}.", minutes(arrive_t));
     } else if (c.late) {
         r.ok = false;
         r.pts = -PTS / 2;
@@ -150,7 +150,7 @@ StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
         r.text = fmt::format("{} from {}: the run ended before the {} min in which to call him were over.",
             name, at, grace(kind));
     } else {
-        r.text = fmt::format("{} at {}, for less than {} min — no call needed.", name, at, grace(kind));
+        r.text = fmt::format("{} at {}, put right within {} min — no call needed.", name, at, grace(kind));
     }
     return r;
 }
@@ -169,7 +169,7 @@ TeamDebrief StandingOrders::evaluate() const
         team.rows.push_back({"call", {}, 0,
             fmt::format(
                 "Master called at {} with no order condition met. Never wrong: call him whenever in doubt.",
-                clock(called_t))});
+                minutes(called_t))});
     if (team.rows.empty())
         team.rows.push_back({"none", {}, 0, "No order condition arose; no call was needed."});
     return team;

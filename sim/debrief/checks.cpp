@@ -31,7 +31,7 @@ constexpr Table<Check, Row> ROWS{{
     {rule_17a, "Rule 17(a)(i)", "Keep your course and speed while the give-way vessel acts; if in doubt sound five short blasts, and act yourself only under Rule 17(a)(ii)."},
     {rule_17c, "Rule 17(c)", "If you must act as the stand-on vessel, do not alter course to port for a vessel on your own port side."},
     {rule_19b, "Rules 6, 19(b)", "In restricted visibility come off sea speed to a safe speed, with the engines ready for immediate manoeuvre."},
-    {rule_19d, "Rule 19(d)", "In restricted visibility, act in ample time once a close-quarters situation is developing — here by {} at the latest."},
+    {rule_19d, "Rule 19(d)", "In restricted visibility, act in ample time once a close-quarters situation is developing."},
     {rule_19d_turn, "Rule 19(d)(i)", "For a vessel detected forward of the beam, alter to starboard — avoid an alteration to port."},
     {rule_34, "Rule 34", "With a vessel in sight, sound the signal with each alteration: 1 short = to starboard, 2 short = to port, 3 short = astern; 5 short when in doubt."},
     {rule_35a, "Rule 35(a)", "Making way in restricted visibility, sound one prolonged blast at intervals of not more than 2 minutes."},

@@ -60,7 +60,7 @@ static DebriefItem of_bearing(const BearingAssessment& b)
 static DebriefItem of_message(const VhfLogEntry& m)
 {
     auto status = m.pts >= 100 ? pass : m.pts >= 50 ? part : fail;
-    auto text = fmt::format("{} \"{}\"", clock(m.t), m.text);
+    auto text = fmt::format("{} \"{}\"", minutes(m.t), m.text);
     if (!m.notes.empty()) text += fmt::format("  —  {}", fmt::join(m.notes, " "));
     return item("vhf", "VHF · SMCP", status, m.pts, 100, text, status == pass ? "" : VHF_SHOULD);
 }

@@ -112,7 +112,7 @@ Rule34Result Rule34Watch::result(const std::vector<SignalGroup>& signals, int ma
     for (auto& m : marks(signals)) {
         auto& e = m.event;
         bool doubt = e.kind == Kind::doubt;
-        auto lead = fmt::format(fmt::runtime(row(e.kind).did), e.id) + " at T+" + clock(e.t0);
+        auto lead = fmt::format(fmt::runtime(row(e.kind).did), e.id) + " at T+" + minutes(e.t);
         auto need = SoundSignals::symbols(e.need());
         auto sight = doubt ? "" : fmt::format(" with vessel {} in sight", e.id);
         if (!notes.empty()) notes += ' ';

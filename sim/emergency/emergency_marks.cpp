@@ -374,10 +374,8 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     if (!active()) return {};
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
     std::vector<std::pair<double, std::string_view>> order;
-    for (auto [id, t] : acts) {
-        const bool stopped = id == slow && t == act_t(stop);  // one order, told once
-        if (!did_name(id).empty() && !stopped) order.emplace_back(t, did_name(id));
-    }
+    for (auto [id, t] : acts)
+        if (!did_name(id).empty()) order.emplace_back(t, did_name(id));
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));
@@ -435,9 +433,8 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     }
     d.key = fixed ? format("{} at T+{}.", key, min_sec(*fixed)) : format("{}: not achieved.", key);
     d.should.push_back(advice);
-    if (spec.drill)  // else the marks say it
-        for (const CheckRow& row : marks())
-            if (!row.ok) d.should.push_back(format("{} — {}", row.rule, row.text));
+    for (const CheckRow& row : marks())
+        if (!row.ok) d.should.push_back(format("{} — {}", row.rule, row.text));
     for (const Note& n : notes) d.should.push_back(format("T+{} {}", min_sec(n.t), n.text));
     return d;
 }

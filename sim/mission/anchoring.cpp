@@ -221,9 +221,9 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) cons
     out.push_back({Check::anchor_heading, H, near && !way_on ? share(H, 1 - (off - 20) / 40) : 0, heading});
 
     std::string seen = aground ? "Aground!"
-        : way_on
-        ? format("Let go at {:.1f} kn over the ground: that can part the cable or damage the windlass brake.",
-            a.sog)
+        : way_on  ? format("Let go at {:.1f} kn over the ground: that can part the cable or damage the "
+                            "windlass brake. Take the way off first.",
+               a.sog)
         : dragged ? "The anchor dragged."
         : near    ? "Kept in safe water."
                   : "Anchor let go far from the position.";
@@ -245,10 +245,12 @@ std::vector<CheckRow> Anchoring::watch_rows() const
     double late = lights_t && up_t ? *lights_t - *up_t : 0;
     CheckRow lights{Check::rule_30, 15, !lights_t ? 0 : late <= 300 ? 15 : 7, ""};
     if (!lights_t)
-        lights.text = "At anchor she still showed her steaming lights (Rule 30(a), (c)).";
+        lights.text = "At anchor she still showed her steaming lights. Rule 30(a): an all-round white light "
+                      "forward and a lower one aft; Rule 30(c): deck lights.";
     else if (late > 300)
-        lights.text
-            = format("Anchor lights shown late — {} s after she brought up (Rule 30(a), (c)).", int(late));
+        lights.text = format("Anchor lights shown late — {} s after she brought up: show them as soon as she "
+                             "is at anchor (Rule 30(a), (c)).",
+            int(late));
     else
         lights.text = format("Anchor lights and deck lights shown, steaming lights off{}.",
             late > 0 ? format(" — {} s after she brought up", int(late)) : "");

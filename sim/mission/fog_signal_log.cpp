@@ -32,7 +32,9 @@ CheckRow FogSignalLog::row(int max) const
     if (!last && way_t <= 0) return {Check::rule_35, max, 0, "No fog signal sounded."};
     if (!last)
         return {Check::rule_35, max, 0,
-            fmt::format("No fog signal while making way for {} (FOG SIG sounds it).", clock(way_t))};
+            fmt::format("No fog signal while making way for {}. Rule 35(a): one prolonged blast at intervals "
+                        "of not more than 2 minutes (FOG SIG).",
+                clock(way_t))};
     if (late_t <= 0)
         return {Check::rule_35, max, max,
             "Fog signal kept up: one prolonged blast at intervals of not more than 2 minutes while making "

@@ -54,7 +54,7 @@ std::vector<CheckRow> HeaveTo::rows() const
     auto hove = [&](Check check, int max, double fraction, std::string text) {
         if (enough) return CheckRow{check, max, share(max, fraction), std::move(text)};
         CheckRow row{Check::heave_to, max, 0,
-            format("Not marked: she was hove-to for less than {} s.", int(0.25 * want))};
+            text + format(" Not marked: she was hove-to for less than {} s.", int(0.25 * want))};
         row.rule = caption(check);
         return row;
     };
@@ -65,11 +65,13 @@ std::vector<CheckRow> HeaveTo::rows() const
                 int(want))},
         {Check::beam_sea, 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
             beam_fast_t <= 60 ? "Not left beam-on to the sea at speed."
-                              : format("{} s beam-on to the sea at more than 8 kn.", int(beam_fast_t))},
+                              : format("{} s beam-on to the sea at more than 8 kn — bring her head up to the "
+                                       "sea and ease the speed.",
+                                  int(beam_fast_t))},
         {Check::roll, 20, share(20, 1 - (rolled - 12) / 8),
             format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", rolled)},
         hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
-            slams > 1        ? format("She slammed {} times (full marks for one at most).", slams)
+            slams > 1        ? format("Slams: {} (ease her: less speed into the sea).", slams)
                 : slams == 1 ? "She slammed once."
                              : "She didn't slam."),
         hove(Check::green_water, 10, 1 - (greens - GREENS) / double(GREENS),

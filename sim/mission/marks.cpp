@@ -29,16 +29,14 @@ Rows Mission::pilot_rows() const
                 format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).",
                     int(boarding.hold_t))},
             {Check::pilot_time, 10, in_time ? 10 : 0,
-                in_time        ? "Pilot embarked within the time."
-                    : pilot_on ? "Pilot embarked only after the time was up."
-                               : "The pilot was not embarked."},
+                in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
             safe_water(Check::pilot_seamanship, 10, grounded)};
     }
     bool arrived = done && pilot_on && !timed_out;
     return {boarding.speed_row(Check::entry_speed, 15), boarding.lee_row(Check::entry_lee, 15),
         {Check::entry_pilot, 10, pilot_on ? 10 : 0,
             pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
-        channel.side_row(20), meeting_row(10), channel.speed_row(),
+        channel.side_row(20, false), meeting_row(10), channel.speed_row(),
         safe_water(Check::safe_water, 10, grounded),
         {Check::entry_arrival, 5, arrived ? 5 : 0,
             arrived ? "Reached the inner harbour." : "Did not reach the inner harbour."}};
@@ -53,7 +51,9 @@ CheckRow Mission::meeting_row(int max) const
         return {Check::rule_8_14, max, ships.kept_side ? max : 0,
             ships.kept_side ? format(
                 "Closest ship {:.2f} nm: she came over to your side of the channel, and you kept to it.", d)
-                            : format("Passed the other ship starboard to starboard, {:.2f} nm off.", d)};
+                            : format("Passed the other ship starboard to starboard, {:.2f} nm off — in a "
+                                     "channel keep to starboard and pass port to port.",
+                                d)};
     if (d >= 0.5) return {Check::rule_8_14, max, max, format("Closest ship {:.2f} nm.", d)};
     return {Check::rule_8_14, max, share(max, d / 0.1),
         format("Closest ship {:.2f} nm{} (full marks 0.1 nm or more).", d,
@@ -67,7 +67,7 @@ Rows Mission::channel_rows(const MissionScene& scene) const
         : at_night           ? 20
                              : 30,
               meeting = in_fog ? 10 : 15, water = in_fog || bridges ? 10 : 20;
-    Rows out{channel.side_row(side), meeting_row(meeting), channel.speed_row(),
+    Rows out{channel.side_row(side, true), meeting_row(meeting), channel.speed_row(),
         safe_water(Check::safe_water, water, grounded)};
     bool in_time = done && !timed_out && channel.strike.empty();
     if (in_fog) {

@@ -119,12 +119,16 @@ void ChannelPassage::lines(
         out.push_back({"Small craft —", Mark::ok});
 }
 
-CheckRow ChannelPassage::side_row(int max) const
+CheckRow ChannelPassage::side_row(int max, bool advice) const
 {
     if (chan_t <= 0) return {Check::rule_9a, max, 0, "Did not enter the channel."};
     double f = std::clamp(stbd_t / std::max(chan_t, 1.0), 0.0, 1.0);
-    return {Check::rule_9a, max, share(max, f),
-        format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f))};
+    std::string text
+        = format("Kept to the starboard side of the channel {} % of the time in it.", int(100 * f));
+    if (advice && f < 0.8)
+        text += " Keep as near the outer limit of the channel on your starboard side as is safe and "
+                "practicable.";
+    return {Check::rule_9a, max, share(max, f), text};
 }
 
 CheckRow ChannelPassage::speed_row() const
@@ -146,11 +150,14 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
     }
     CheckRow air{Check::air_draught, 10, 0, "Did not pass under both bridges."};
     if (!strike.empty())
-        air.text = format("Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m.",
+        air.text = format("Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m. Check the "
+                          "air draught against every bridge before the passage.",
             title_case(strike), bridges.back().air, bridges.back().under);
     else if (bridges.size() >= count && outside)
         air = {Check::air_draught, 10, 4,
-            format("Passed under a bridge outside its navigation span ({:.1f} m to spare).", least)};
+            format("Passed under a bridge outside its navigation span ({:.1f} m to spare). Pass between the "
+                   "span's red pier lights, under the green light.",
+                least)};
     else if (bridges.size() >= count)
         air = {Check::air_draught, 10, least >= 2 ? 10 : 6,
             format(

@@ -23,7 +23,7 @@ struct ChannelPassage {
     bool arrived(const MissionScene& scene, const std::string& goal) const;
 
     void lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const;
-    CheckRow side_row(int max) const;
+    CheckRow side_row(int max, bool advice) const;
     CheckRow speed_row() const;
     std::vector<CheckRow> bridge_rows(const PortWorld* port) const;
 

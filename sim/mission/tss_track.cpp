@@ -81,11 +81,13 @@ std::vector<CheckRow> TssTrack::rows() const
         std::string text;
         if (shallow) {
             pts = std::min(pts, share(25, double(crossings.size() - shallow) / crossings.size()));
-            text = format("Crossed a lane at only {:.0f}° to the traffic flow (full marks from 60°).",
+            text = format("Crossed a lane at only {:.0f}° to the traffic flow. Cross on a heading as nearly "
+                          "as practicable at right angles (60° or more).",
                 std::floor(worst));
         } else if (good < 0.999) {
-            text = format(
-                "Heading more than 30° off the right angle for {:.0f} % of the crossing.", 100 * (1 - good));
+            text = format("Heading more than 30° off the right angle for {:.0f} % of the crossing. Cross as "
+                          "nearly as practicable at right angles to the traffic flow.",
+                100 * (1 - good));
         } else if (crossings.empty()) {
             text = "Crossing the lanes on a heading at right angles to the traffic flow.";
         } else {
@@ -98,8 +100,12 @@ std::vector<CheckRow> TssTrack::rows() const
     return {across,
         {Check::rule_10b, 10, time_share(wrong_t),
             wrong_t <= GRACE ? "Never against the traffic flow in a lane."
-                             : format("{} s heading against the traffic flow in a lane.", int(wrong_t))},
+                             : format("{} s heading against the traffic flow in a lane. In a lane, proceed "
+                                      "in its general direction of traffic flow.",
+                                 int(wrong_t))},
         {Check::rule_10b_zone, 10, time_share(sep_t),
             sep_t <= GRACE ? "Kept clear of the separation zone except to cross it."
-                           : format("{} s in the separation zone without crossing it.", int(sep_t))}};
+                           : format("{} s in the separation zone without crossing it. Keep clear of it "
+                                    "unless crossing the scheme.",
+                               int(sep_t))}};
 }

@@ -120,7 +120,7 @@ TEST(StandingOrders, AConditionThatClearsBeginsAnew)
     o.step(500, {{Kind::cpa, false, ""}});
     o.call_master(700);
     EXPECT_EQ(o.evaluate().rows[0].text,
-        "CPA forecast under the limit at 06:40, for less than 3 min — no call needed.");
+        "CPA forecast under the limit at 06:40, put right within 3 min — no call needed.");
 }
 
 TEST(StandingOrders, TheMasterComesUp)

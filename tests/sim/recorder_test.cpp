@@ -200,7 +200,8 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
         "rule PART warn, rule PASS good, rule PASS good, orders IN TIME good, orders LATE warn, orders NOTE "
         "dim, orders NOT CALLED bad, bearing STEADY bad, bearing TOO FEW warn, vhf PART warn, remark FAIL "
         "bad, ");
-    EXPECT_EQ(s.items[0].text, "First action at T+10:00, 1.3 km from the nearest closing vessel — late.");
+    EXPECT_EQ(s.items[0].text,
+        "First action at T+10:00, 1.3 km from the nearest closing vessel — late; act before 1.9 km.");
     EXPECT_NE(s.items[0].should.find("here by 1.9 km at the latest"), std::string::npos);
     EXPECT_EQ(s.items[1].should, "");
     EXPECT_EQ(s.items[9].text, "01:15 \"Vessel A.\"  —  No name. No marker.");

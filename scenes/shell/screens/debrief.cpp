@@ -254,10 +254,8 @@ void Debrief::marking(Column& to) const
     divide(to);
     if (r.scored && !r.collision && !r.note.empty()) to.add(wrap_label(r.note, 10, c.dim));
     to.add(wrap_label(r.mission
-            ? "How it is marked: each objective above carries its points (100 in all). What the mission was "
-              "for "
-              "and didn't achieve caps the score at 45, grounding at 40; a collision scores 0. Scores are "
-              "stored on this device only."
+            ? "How it is marked: each objective above carries its points (100 in all); a collision scores 0, "
+              "grounding caps the score at 40. Scores are stored on this device only."
             : "How it is marked: 50 points for the closest approach of the nearest vessel against the target "
               "distance, 50 for the rule checks above. A collision scores 0. Scores are stored on this "
               "device only.",
