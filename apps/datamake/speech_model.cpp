@@ -1,6 +1,7 @@
 // What the recogniser on the bridge knows: how English sounds, the words of our orders, and how they follow
-// each other. It hears twice: by the word model, in which common words may stand anywhere, so that talk isn't
-// forced into an order, and by a grammar that knows nothing but orders.
+// each other. It hears three times: by the word model, in which common words may stand anywhere, so that talk
+// isn't forced into an order, by a grammar that knows nothing but orders, and by a net that has learnt them
+// from many voices.
 #include "apps/datamake/makers.h"
 #include "base/file.h"
 #include "base/phrase.h"
@@ -179,7 +180,9 @@ void make_speech_model(Making& making)
     const auto dictionary = read_file(english / "cmudict-en-us.dict");
     const auto talk = read_file(making.sources / "assets/speech/talk.txt");
     const auto accents = read_file(making.sources / "assets/speech/accents.dict");
-    if (!dictionary || !talk || !accents) return making.fail("The sounds of English words can't be read.");
+    const auto net = read_file(making.sources / "assets/speech/orders.net");
+    if (!dictionary || !talk || !accents || !net)
+        return making.fail("The sounds of English words can't be read.");
 
     const Phrases all = phrases();
     Model model;
@@ -187,6 +190,7 @@ void make_speech_model(Making& making)
     model.add_talk(split_words(*talk));
     making.write("speech/orders.lm", model.text());
     making.write("speech/orders.gram", grammar(all));
+    making.write("speech/orders.net", *net);
 
     // The words' sounds as Americans say them, and as others do.
     std::set<std::string, std::less<>> silent;

@@ -113,8 +113,13 @@ constexpr size_t AGREE = 3;  // hypotheses in a row that must have a word before
 // How sure it is, for both decodings alike
 constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
 
-// By how much an order must lead before the next one that it could be mistaken for, in the decoder's measure:
-// ten or so are a factor of e. A course's rivals are so many that some come near.
+// How far an order may fall short of what the net hears when it is free, and by how much it must lead before
+// the next one; in powers of e. By more, it is offered though nobody else has heard it; what fits worse than
+// POOR never is.
+constexpr double FITS = -2, LEADS = 1.5, FITS_ALONE = -1, LEADS_ALONE = 4, POOR = -6;
+
+// The same lead in the decoder's measure: ten or so are a factor of e. A course's rivals are so many that
+// some come near.
 constexpr int LEAD = 650, COURSE_LEAD = -100;
 
 // dB of a voice above the room, below which both may well mishear the same
@@ -177,8 +182,9 @@ std::string agreed(const std::deque<std::string>& all)
 
 Ear::Ear(const std::filesystem::path& model)
     : decoder(std::make_unique<Decoder>(model))
+    , net(model / "orders.net")
 {
-    if (!decoder->ps) decoder.reset();
+    if (!decoder->ps || !net.ready()) decoder.reset();
 }
 
 Ear::~Ear() = default;
@@ -235,17 +241,29 @@ void Ear::end(Recogniser::Events& tell)
     if (words.empty()) return tell.error(Recogniser::NO_SPEECH);
     if (const std::string pattern = sound_pattern(sound, RATE); !pattern.empty()) tell.pattern(pattern);
 
-    const std::string whole = decoder->whole(Decoder::TALK, sound);
     const std::string again = decoder->whole(Decoder::ORDERS, sound);
     const auto order = VoiceGrammar::order_of(words), other = VoiceGrammar::order_of(again);
-    const bool late = other && other == VoiceGrammar::order_of(whole);
-    if (late && order != other) return tell.result({again, HARDLY});
-    if (!order) return tell.result({words, LIKELY});
-    if (again.empty() || voice - room < NOISY) return tell.result({words, HARDLY});
-    if (!other) return tell.result({again, LIKELY});  // "four ten" isn't "port ten"
-    if (other != order) return tell.recheck(words, {again, LIKELY});
-    if (!late || !leads(*order, again)) return tell.result({words, HARDLY});
-    tell.result({words, grew && words.starts_with(shown) ? SURE : LIKELY});
+    const OrderNet::Opinion best = net.judge(sound);
+    const bool first = order == best.order, second = other == best.order;
+    const Heard said{first ? words : best.words, grew && first && words.starts_with(shown) ? SURE : LIKELY};
+
+    // "port ten no" goes on, and "four ten" isn't "port ten". But a course's last digit has an echo at times.
+    const std::string last_word = best.words.substr(best.words.rfind(' ') + 1);
+    const bool echo = best.order.kind == HelmOrder::Kind::steer && words == best.words + " " + last_word;
+    if ((words.starts_with(best.words + " ") && !echo) || words.starts_with("four "))
+        return tell.result({words, order ? HARDLY : LIKELY});
+
+    const bool heard_twice = (first || second) && best.fit >= POOR;
+    if (heard_twice && voice - room >= NOISY) {
+        if (best.fit >= FITS && best.lead >= LEADS) return tell.result(said);
+        if (first && second && leads(*order, again)
+            && VoiceGrammar::order_of(decoder->whole(Decoder::TALK, sound)) == order)
+            return tell.result(said);
+    }
+    if (heard_twice || (best.fit >= FITS_ALONE && best.lead >= LEADS_ALONE))
+        return tell.result({said.text, HARDLY});
+    if (order && other && order != other) return tell.recheck(words, {again, LIKELY});
+    tell.result({words, order ? HARDLY : LIKELY});
 }
 
 // `words` are those of the last hearing.

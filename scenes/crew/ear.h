@@ -1,13 +1,14 @@
 #pragma once
+#include "scenes/crew/order_net.h"
 #include "sim/speech/recogniser.h"
 #include <deque>
 #include <filesystem>
 #include <memory>
 
 // Understands orders, one utterance at a time, from 16-bit sound at 16 kHz. It hears them word by word, in a
-// model that knows common talk too; then as a whole, in the same model and by a grammar that knows nothing but
-// orders. Only what all three give counts, and only when no other order fits the sound nearly as well; the rest
-// is asked, or refused. Slow: for a thread of its own.
+// model that knows common talk too; then as a whole, by a grammar that knows nothing but orders. A net that
+// has learnt them from other voices gives a second opinion. Only what both agree upon counts, and only when
+// no other order fits the sound nearly as well; the rest is asked, or refused. Slow: for a thread of its own.
 class Ear {
 public:
     static constexpr int RATE = 16000;  // Hz
@@ -25,6 +26,7 @@ public:
 
 private:
     std::unique_ptr<struct Decoder> decoder;
+    OrderNet net;
     std::vector<int16_t> sound;    // of the whole utterance
     size_t heard = 0;              // samples of it that have been decoded
     std::deque<std::string> last;  // what it took the words for, every 0.1 s
