@@ -53,8 +53,9 @@ static constexpr StatusRecord STATES[] = {
 };
 // clang-format on
 
-static_assert(std::size(TYPES) == size_t(barge));
-static_assert(std::size(STATES) == size_t(NavStatus::towed));
+// The barge and what is towed have no row: they come last.
+static_assert(std::size(TYPES) == size_t(barge) && size_t(barge) + 1 == VALUES<ShipType>);
+static_assert(std::size(STATES) == size_t(NavStatus::towed) && std::size(STATES) + 1 == VALUES<NavStatus>);
 
 std::span<const TargetTypeRecord> types()
 {

@@ -25,7 +25,7 @@ static const ColregStatusSpec SPEC[] = {  // in the order of NavStatus
 };
 // clang-format on
 
-static_assert(std::size(SPEC) == size_t(NavStatus::towed));
+static_assert(std::size(SPEC) == size_t(NavStatus::towed) && std::size(SPEC) + 1 == VALUES<NavStatus>);
 
 namespace ColregTypes {
 

@@ -59,9 +59,10 @@ TEST(Guide, WarnsWithoutFlickering)
 
 TEST(Guide, KnowsWhatItCoaches)
 {
-    int guided = 0;
-    for (const ScenarioRecord& sc : Scenarios::list()) guided += !plan_lines(sc).empty();
-    EXPECT_EQ(guided, 6 + 18);
+    for (const ScenarioRecord& sc : Scenarios::list()) {
+        const bool free = sc.mission == MissionKind::none && sc.encounter == Encounter::none;
+        EXPECT_EQ(plan_lines(sc).empty(), free) << sc.id;
+    }
     EXPECT_EQ(plan_lines(exercise("headon")).back(), "Past and clear — resume course 045°");
     EXPECT_EQ(plan_lines(exercise("m_ph_manila")).size(), 5u);
     EXPECT_EQ(

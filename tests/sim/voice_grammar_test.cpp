@@ -138,7 +138,8 @@ TEST(VoiceGrammar, EveryOrderHasItsPhrase)
     }
     for (int kind = 0; kind < VALUES<Kind>; ++kind)
         EXPECT_TRUE(kinds.contains(Kind(kind)) || Kind(kind) == Kind::steer) << HELM_ORDER(Kind(kind));
-    EXPECT_EQ(speeds.size(), size_t(VALUES<Telegraph>));
+    for (int i = 0; i < VALUES<Telegraph>; ++i)
+        EXPECT_TRUE(speeds.contains(Telegraph(i))) << order_text(engine(Telegraph(i)));
 }
 
 TEST(VoiceGrammar, PicksAmongReadings)
