@@ -114,8 +114,8 @@ constexpr size_t AGREE = 3;  // hypotheses in a row that must have a word before
 constexpr double SURE = 0.96, LIKELY = 0.8, HARDLY = 0.3;
 
 // How far an order may fall short of what the net hears when it is free, and by how much it must lead before
-// the next one; in powers of e. By more, it is offered though nobody else has heard it; what fits worse than
-// POOR never is.
+// the next one; in powers of e. ALONE: when the word model, which knows talk, hasn't heard it too. What fits
+// worse than POOR isn't even offered.
 constexpr double FITS = -2, LEADS = 1.5, FITS_ALONE = -1, LEADS_ALONE = 4, POOR = -6;
 
 // The same lead in the decoder's measure: ten or so are a factor of e. A course's rivals are so many that
@@ -253,15 +253,15 @@ void Ear::end(Recogniser::Events& tell)
     if ((words.starts_with(best.words + " ") && !echo) || words.starts_with("four "))
         return tell.result({words, order ? HARDLY : LIKELY});
 
-    const bool heard_twice = (first || second) && best.fit >= POOR;
-    if (heard_twice && voice - room >= NOISY) {
-        if (best.fit >= FITS && best.lead >= LEADS) return tell.result(said);
+    const bool twice = (first || second) && best.fit >= POOR;
+    const bool certain = best.fit >= FITS_ALONE && best.lead >= LEADS_ALONE;
+    if (twice && voice - room >= NOISY) {
+        if (certain || (first && best.fit >= FITS && best.lead >= LEADS)) return tell.result(said);
         if (first && second && leads(*order, again)
             && VoiceGrammar::order_of(decoder->whole(Decoder::TALK, sound)) == order)
             return tell.result(said);
     }
-    if (heard_twice || (best.fit >= FITS_ALONE && best.lead >= LEADS_ALONE))
-        return tell.result({said.text, HARDLY});
+    if (twice || certain) return tell.result({said.text, HARDLY});
     if (order && other && order != other) return tell.recheck(words, {again, LIKELY});
     tell.result({words, order ? HARDLY : LIKELY});
 }

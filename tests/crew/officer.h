@@ -4,6 +4,7 @@
 #include "scenes/crew/ear.h"
 #include "sim/speech/speech_input.h"
 #include "sim/speech/voice_grammar.h"
+#include <utility>
 
 // An ear that hears what it is given in place of the microphone, a tick at a time
 struct Listens : Recogniser {
