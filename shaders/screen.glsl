@@ -9,7 +9,12 @@ vec3 page(vec2 uv)
 {
     vec2 across = dFdx(uv), down = dFdy(uv), size = vec2(textureSize(tex, 0));
     float texels = max(length(across * size), length(down * size));
-    int n = int(clamp(ceil(texels * 0.5), 1.0, 5.0));
+#ifdef PLAIN
+    const float MOST = 2.0;
+#else
+    const float MOST = 5.0;
+#endif
+    int n = int(clamp(ceil(texels * 0.5), 1.0, MOST));
     vec3 sum = vec3(0.0);
     for (int y = 0; y < n; ++y)
         for (int x = 0; x < n; ++x) {

@@ -112,7 +112,7 @@ struct Shared {
         if (!b.image) return coverage;
         if (b.blur > 0) return blurred;
         const Texture& t = *b.image;
-        if (t.image.empty()) return page;
+        if (!t.image.width) return page;
         return t.color ? light : t.image.channels == 1 ? stencil : image;
     }
 

@@ -14,6 +14,9 @@ struct DrawCall {
     Node::Range range;
     size_t first;
     GLsizei count;
+    GLsizei from, to;  // which of the surface's indices
+
+    size_t triangles() const { return size_t((to - from) / 3) * size_t(count); }
 };
 
 // Gathers what the tree shows and puts it in order, so that equal surfaces of equal material become one draw.
@@ -46,6 +49,8 @@ private:
         const Instances* list;
         glm::mat4x3 transform;
         Node::Range range;
+        float margin;
+        uint8_t seen_from;
         unsigned passes;  // a bit each
     };
     struct Key {
@@ -56,6 +61,7 @@ private:
 
     void walk(Node&, const Pose& parent);
     void add_mesh(Node&, const glm::mat4x3& transform);
+    void find_runs(const Piece&, int pass);
     void write(std::span<const Key>, int pass, bool blended);
     std::span<const DrawCall> of(int pass) const
     {
@@ -77,6 +83,10 @@ private:
     std::vector<size_t> ranks;
     std::vector<Piece> pieces;
     std::vector<Key> solid, clear;
+    struct Run {
+        GLsizei from, to;  // of a surface's indices
+    };
+    std::vector<Run> runs;
     std::vector<Instance> placed;
     std::vector<DrawCall> batches;
     std::array<size_t, PASSES + 2> starts{};

@@ -128,8 +128,8 @@ void Darkroom::picture(View& v, const Environment& e)
         gl::DrawArrays(GL_TRIANGLES, 0, 3);
     }
     if (enlarge) {
-        pass(v.quality.scale < 1 ? "enlarge" : "copy", smooth ? t.smooth.texture : t.plain.texture, v.picture,
-            v.size);
+        const bool sharpens = v.quality.scale < 1 && !(v.quality.plain && gl::emulated());
+        pass(sharpens ? "enlarge" : "copy", smooth ? t.smooth.texture : t.plain.texture, v.picture, v.size);
         gl::DrawArrays(GL_TRIANGLES, 0, 3);
     }
 }

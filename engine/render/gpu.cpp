@@ -5,6 +5,12 @@
 
 namespace {
 
+// `= {}` would keep the memory.
+template <class T> void let_go(std::vector<T>& v)
+{
+    std::vector<T>().swap(v);
+}
+
 struct Pixels {
     GLenum internal, format, type;
     const void* data;
@@ -77,7 +83,7 @@ void upload(GpuSurface& g, const Surface& s, GLenum usage)
     gl::BufferData(GL_ARRAY_BUFFER, GLsizeiptr(s.vertices.size() * sizeof(Vertex)), s.vertices.data(), usage);
     gl::BindBuffer(GL_ELEMENT_ARRAY_BUFFER, g.indices);
     gl::BufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(s.indices.size() * 4), s.indices.data(), usage);
-    g.count = GLsizei(s.indices.size());
+    g.count = GLsizei(s.indices.size()), g.sections = s.sections;
 }
 
 }
@@ -101,6 +107,7 @@ size_t upload(Texture& t)
     if (first) set_filters(t);
     if (t.mipmaps) gl::GenerateMipmap(GL_TEXTURE_2D);
     t.gpu->size = size, t.gpu->version = t.version;
+    if (!t.keep) let_go(t.image.bytes), let_go(t.floats.pixels);
     return size_t(size.x) * size_t(size.y) * 4;
 }
 
@@ -121,7 +128,7 @@ size_t upload(Mesh& m)
         bytes += s.vertices.size() * sizeof(Vertex) + s.indices.size() * 4;
         if (!first)
             for (const Vertex& v : s.vertices) m.bounds.add(v.position);
-        if (!m.data.keep) s.vertices = {}, s.indices = {};
+        if (!m.data.keep) let_go(s.vertices), let_go(s.indices);
     }
     return bytes;
 }

@@ -13,6 +13,7 @@ struct GpuSurface {
     gl::VertexArray array;
     gl::Buffer vertices, indices;
     GLsizei count = 0;
+    std::vector<Surface::Section> sections;
     unsigned seen = 0, order = 0;  // the frame that met it last, and as which
 };
 

@@ -165,6 +165,7 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
                 head = "#define SHADOWS " + std::to_string(lit.cascades) + "\n";
     if (lit.moon) head += "#define MOON\n";
     if (lit.lamps) head += "#define LAMPS\n";
+    if (lit.plain) head += "#define PLAIN\n";
     if (cut) head += "#define CUT\n";
     if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
@@ -177,7 +178,7 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
         if (own.find("void surface(") != std::string::npos) head += "#define HAS_SURFACE\n";
     }
     std::string key = program + "/" + std::to_string(way) + "/"
-        + std::to_string(lit.cascades | lit.moon << 3 | lit.lamps << 4);
+        + std::to_string(lit.cascades | lit.moon << 3 | lit.lamps << 4 | lit.plain << 5);
     found.name = program;
     return *(found.linked = &link(key, "engine/vertex.glsl",
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));

@@ -34,6 +34,7 @@ public:
     struct Lit {
         uint8_t cascades = 4;  // of the sun's shadows
         bool moon = true, lamps = true;
+        bool plain = false;  // what few see is left out
         bool operator==(const Lit&) const = default;
     };
 

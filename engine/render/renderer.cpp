@@ -101,7 +101,8 @@ void Renderer::draw(Scene& scene, View& v)
     static const bool emulated = gl::emulated();
     const bool moon = !emulated || scene.environment.moon.energy > 0,
                lamps = !emulated || collector.lights.any();
-    programs.set_lit({uint8_t(v.quality.cascades), moon, lamps});
+    programs.set_lit(
+        {uint8_t(v.quality.shadow_atlas ? v.quality.cascades : 0), moon, lamps, v.quality.plain});
 
     gl::Disable(GL_SCISSOR_TEST);
     gl::ColorMask(true, true, true, true);
@@ -255,9 +256,10 @@ void Renderer::draw(std::span<const DrawCall> batches, const glm::mat4& projecti
         gl::BindVertexArray(b.surface->array);
         gl::Uniform2f(l.fade, b.range.end, b.range.fade);
         collector.point(b);
-        gl::DrawElementsInstanced(GL_TRIANGLES, b.surface->count, GL_UNSIGNED_INT, nullptr, b.count);
+        gl::DrawElementsInstanced(GL_TRIANGLES, b.to - b.from, GL_UNSIGNED_INT,
+            reinterpret_cast<const void*>(size_t(b.from) * 4), b.count);
         ++counts.draws;
-        counts.triangles += size_t(b.surface->count / 3) * size_t(b.count);
+        counts.triangles += b.triangles();
     }
 }
 

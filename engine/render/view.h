@@ -14,6 +14,7 @@ struct ViewQuality {
     bool occlusion = false;        // corners darken a little
     bool glow = true;              // where the environment asks for it
     int sky_map = 128;             // pixels a side of what lights the scene
+    bool plain = false;            // programs leave out what few see and all pay for
     bool operator==(const ViewQuality&) const = default;
 };
 

@@ -10,7 +10,8 @@ struct Texture {
     bool mipmaps = true;  // with them also the anisotropic filter, where that is cheap
     bool repeat = true;
     bool smooth = true;
-    unsigned version = 0;  // add 1 after writing the pixels
+    bool keep = false;     // its pixels stay readable after the upload
+    unsigned version = 0;  // add 1 after writing the pixels (with `keep`)
 
     std::shared_ptr<struct GpuTexture> gpu;  // the renderer's; a canvas page brings its own and no pixels
 

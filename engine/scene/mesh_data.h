@@ -2,6 +2,7 @@
 #include "engine/scene/material.h"
 #include "engine/scene/pose.h"
 #include <cstdint>
+#include <span>
 
 // Front faces run clockwise as the viewer sees them; back faces are not drawn unless the material is
 // two-sided.
@@ -14,9 +15,17 @@ struct Vertex {
 };
 
 struct Surface {
+    // Triangles that stand together and are seen from the same places, after those of the section before.
+    struct Section {
+        Box bounds;
+        uint32_t end = 0;      // of their indices
+        uint8_t places = 255;  // a bit each
+    };
+
     std::vector<Vertex> vertices;
     std::vector<uint32_t> indices;  // three a triangle
     MaterialPtr material;           // null: the node's
+    std::vector<Section> sections;  // of which only those in view are drawn; none: the whole
 };
 
 // A mesh as plain data, made on any thread. An empty one is legal and draws nothing.
@@ -30,6 +39,10 @@ struct MeshData {
         return surfaces.emplace_back(Surface{{}, {}, std::move(material)});
     }
 };
+
+// Cuts what is long in sections along an axis, so that what is behind the eye needn't be drawn. `places`:
+// where eyes stand that see no more of it than what faces them.
+void cut(MeshData&, int axis, std::span<const std::vector<glm::vec3>> places = {});
 
 // A mesh ready to be shown by any number of nodes.
 //

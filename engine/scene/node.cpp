@@ -77,7 +77,7 @@ std::unique_ptr<Node> Node::copy() const
 {
     auto n = std::make_unique<Node>(name);
     n->pose = pose, n->visible = visible, n->free = free, n->casts_shadow = casts_shadow;
-    n->only_shadow = only_shadow, n->hides_much = hides_much;
+    n->only_shadow = only_shadow, n->seen_from = seen_from, n->hides_much = hides_much;
     n->mesh = mesh, n->instances = instances, n->material = material, n->overrides = overrides,
     n->range = range;
     n->lamps = lamps, n->lights = lights;

@@ -23,6 +23,7 @@ struct Node {
     bool free = false;    // stands in the world, not in its parent
     bool casts_shadow = true;
     bool only_shadow = false;  // a simple shape that casts or hides in place of finer ones
+    uint8_t seen_from = 0;     // a bit of its surfaces' sections: only those are in the picture; 0: all
     bool hides_much = false;   // its depth is drawn before all else, so that nothing behind it is lit in vain
 
     MeshPtr mesh;

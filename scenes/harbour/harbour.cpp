@@ -1,4 +1,5 @@
 #include "scenes/harbour/harbour.h"
+#include "base/job.h"
 #include "engine/scene/shapes.h"
 #include "engine/scene/texture_file.h"
 #include "scenes/harbour/yard.h"
@@ -28,6 +29,7 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
     building = made("harbour/building", {"grain"});
     land = made("harbour/land", {"grain", "woods", "patches"});
     patches = textures.at("patches");
+    if (patches) patches->keep = true;  // woods grow by them, too
     leaves = made("harbour/leaves", {"woods"});
     leaves->blend = Material::Blend::cut, leaves->facing = Material::Facing::about_y;
     leaves->roughness = 0.95f;
@@ -59,8 +61,13 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     , root(aside.get())
 {
     Yard yard{.looks = looks, .port = *port, .root = *root};
-    build_land(yard);
-    build_surf(yard);
+    // The land takes as long as all that stands on it, and knows nothing of that.
+    Node bare("Shores");
+    auto shores = job([&] {
+        Yard land{.looks = looks, .port = *port, .root = bare};
+        build_land(land), build_surf(land);
+        return true;
+    });
     for (const Structure& s : port->data.structures) {
         if (auto* b = std::get_if<Breakwater>(&s)) build_breakwater(yard, *b);
         if (auto* t = std::get_if<Tank>(&s)) build_tank(yard, *t);
@@ -95,6 +102,8 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     marks = build_marks(yard);
     town_lights = build_town_lights(yard);
     yard_lights = &build_yard_lights(yard), shore_lamps = build_shore_lamps(yard);
+    shores.take();
+    while (!bare.children().empty()) root->add(bare.take(*bare.children()[0]));
     for (auto& n : root->children())
         if (n->range.end > 0 && n->range.end < 4500 && !n->only_shadow)
             small.push_back({n.get(), n->range.end, n->casts_shadow});

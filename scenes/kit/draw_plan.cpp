@@ -103,6 +103,7 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 win
     p.view.shadow_distance = std::min(r.shadows, plain ? 220. : q.level ? 300. : 1e9);
     p.view.shadow_atlas = p.sun_shadows ? std::min(r.atlas, caps.shadow_atlas) : 0;
     p.view.sky_map = r.sky_map;
+    p.view.plain = q.preset == Preset::low;
     p.glow = !caps.light && !q.lean && q.preset != Preset::low && q.level < 2;
 
     p.small_sea = caps.light;

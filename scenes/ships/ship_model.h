@@ -8,6 +8,9 @@
 #include <string>
 #include <vector>
 
+// Where a trainee stands aboard: the bits of her meshes' Surface::Section::places.
+enum class Aboard : uint8_t { nowhere = 0, bridge = 1, wings = 2 };
+
 // What the builders return: plain data, made on any thread. ShipView shows it.
 // Metres, x to starboard, y up from the design waterline, bow toward -z, origin midships.
 

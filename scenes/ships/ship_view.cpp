@@ -96,10 +96,11 @@ void ShipView::choose_gear(const Camera& c, const GearSight& s)
         * glm::length(glm::max(
             glm::dvec3(std::abs(p.x) - h.B / 2, p.y - eye.y, std::abs(p.z) - h.L / 2), glm::dvec3(0)));
     const double range = zoom * glm::distance(p, eye);
-    const bool light = away > s.metres * (light_gear ? 0.88 : 1.12)
-        || (s.eased && c.fov > (light_gear ? 31 : 37));
-    const bool none = s.end > 0 && away > s.end * (no_gear ? 0.92 : 1.08),
-               outside = range > (no_room ? 108 : 132);
+    const bool light
+        = away > s.metres * (light_gear ? 0.88 : 1.12) || (s.eased && c.fov > (light_gear ? 31 : 37));
+    const bool none = s.end > 0 && away > s.end * (no_gear ? 0.92 : 1.08);
+    const bool small = s.eased && s.end > 0;  // on a small picture what is fine is told from her decks alone
+    const bool outside = range > (small ? s.end / 2 : 120) * (no_room ? 0.9 : 1.1);
     if (light == light_gear && none == no_gear && outside == no_room) return;
     light_gear = light, no_gear = none, no_room = outside;
     for (size_t i = 0; i < ship->near.parts.size(); ++i) {
@@ -108,6 +109,8 @@ void ShipView::choose_gear(const Camera& c, const GearSight& s)
         if (part.id == PartId::gear || part.id == PartId::crew) {
             n.mesh = light && part.light ? part.light : part.mesh;
             n.visible = !none && n.mesh->triangles > 0 && (part.id != PartId::crew || on_deck);
+        } else if (part.id == PartId::fine) {
+            n.visible = !outside || !small;
         } else if (part.id == PartId::room || part.id == PartId::wheel || part.id == PartId::lever) {
             n.visible = !outside;
         }
@@ -125,6 +128,11 @@ void ShipView::paint(const MaterialPtr& all, const MaterialPtr& lines)
 {
     for (size_t i = 0; i < ship->near.parts.size(); ++i)
         near.children()[i]->material = ship->near.parts[i].id == PartId::lines ? lines : all;
+}
+
+void ShipView::seen_from(Aboard place)
+{
+    for (auto& part : near.children()) part->seen_from = uint8_t(place);
 }
 
 void ShipView::stands_before(Before what, const ShipLooks& looks)

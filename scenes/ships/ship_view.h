@@ -31,10 +31,13 @@ public:
     struct GearSight {
         double metres = 75;  // from her hull as far as which it is drawn in full, to an eye without glasses
         bool eased = false;  // light even close by, but for what one looks at through glasses
-        double end = 0;      // m from her hull where it ends; 0: never
+        double end = 0;      // m from her hull where it ends, and all that is fine; 0: never
     };
     void choose_gear(const Camera&, const GearSight&);
     void call_on_deck(bool men);
+
+    // From there only what faces the eye is drawn.
+    void seen_from(Aboard);
 
     // How much of her hides the rest from where the eye is: that is drawn by its depth first.
     enum class Before { nothing, room, steel };

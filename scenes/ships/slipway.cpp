@@ -27,9 +27,21 @@ void Slipway::cut_scuppers(double from, double to, double step)
         for (double side : {-1.0, 1.0}) fittings.box(model.hull.pt(xl, D - 0.16, side), {0.06, 0.14, 0.55});
 }
 
+MeshPtr Slipway::drawn(const Batch& b, bool moves) const
+{
+    MeshData data = b.data(materials);
+    std::vector<std::vector<glm::vec3>> places;  // in the order of Aboard's bits
+    if (order.own && !moves && model.bridge) {
+        const glm::vec3 wing(model.bridge->wing_eye);
+        places = {{glm::vec3(model.bridge->eye)}, {wing, wing * glm::vec3(-1, 1, 1)}};
+    }
+    if (!order.far) cut(data, 2, places);
+    return mesh(std::move(data));
+}
+
 ShipPart& Slipway::add(PartId id, const Batch& b, glm::dvec3 pivot, float range, bool shadow)
 {
-    ShipPart part{.id = id, .mesh = mesh(b.data(materials)), .range = range, .shadow = shadow};
+    ShipPart part{.id = id, .mesh = drawn(b, pivot != glm::dvec3(0)), .range = range, .shadow = shadow};
     part.pivot.position = pivot;
     return model.parts.emplace_back(std::move(part));
 }

@@ -47,6 +47,8 @@ struct Slipway {
     // A part that moves, or that has a material of its own.
     ShipPart& add(PartId, const Batch&, glm::dvec3 pivot = {}, float range = 0, bool shadow = true);
 
+    MeshPtr drawn(const Batch&, bool moves = false) const;
+
     ShipModel launch();  // what has been drawn, as parts
 
     std::vector<MaterialPtr> materials;  // a role each

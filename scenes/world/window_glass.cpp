@@ -21,7 +21,7 @@ WindowGlass::WindowGlass(Node& ship, const WindowFront& front, std::vector<Node*
     pane = &ship.add("GlassRain", mesh(std::move(data)));
     pane->range = {.end = 60}, pane->casts_shadow = false, pane->visible = false;
     pane->material = look;
-    mask->color = mask->mipmaps = mask->repeat = false;
+    mask->color = mask->mipmaps = mask->repeat = false, mask->keep = true;
     look->program = std::make_shared<Program>("ships/glass_rain");
     look->blend = Material::Blend::alpha, look->two_sided = true, look->fog = false, look->priority = 1;
 

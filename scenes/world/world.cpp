@@ -392,6 +392,9 @@ void World::show_signals()
     const bool eased = view.from == Outlook::From::orbit ? plan.gear_light : plan.gear_eased;
     own->choose_gear(camera, {plan.gear, eased, plan.gear_end});
     own->stands_before(before_the_eye(), shelf.looks);
+    own->seen_from(view.from == Outlook::From::bridge ? Aboard::bridge
+            : view.from == Outlook::From::wing        ? Aboard::wings
+                                                      : Aboard::nowhere);
     own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
     if (power != now.power) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));

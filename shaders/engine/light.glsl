@@ -44,6 +44,9 @@ vec3 sky_light(vec3 direction, float roughness)
     return c * ambient.w + ambient.rgb;
 }
 
+#if SHADOWS == 0
+float sunlit(vec3 position, vec3 normal) { return 1.0; }
+#else
 float sunlit(vec3 position, vec3 normal)
 {
     float depth = dot(position, forward.xyz);
@@ -64,6 +67,7 @@ float sunlit(vec3 position, vec3 normal)
             + texture(shadow_atlas, q + vec3(-t.x, t.y, 0.0)) + texture(shadow_atlas, q + vec3(t.x, t.y, 0.0)));
     return mix(lit, 1.0, smoothstep(0.85, 1.0, depth / shadow_far[SHADOWS - 1]));
 }
+#endif
 
 // One light from one direction: what a rough surface scatters and a smooth one mirrors.
 vec3 shade(Surface s, vec3 f0, vec3 l, vec3 light, float highlight)

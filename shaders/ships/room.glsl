@@ -110,8 +110,11 @@ void surface(inout Surface s)
 
     vec3 away = reflect(-s.view, s.normal), d = into_room(away);
     float blur = s.roughness * s.roughness;
-    s.mirrored = mix(bounced * pale(d.y), 2.0 * sky_light(away, s.roughness), outside(p, d, blur))
-        + vec3(1.3 * ceiling * lamps(p, d, blur));
+    s.mirrored = bounced * pale(d.y);
+#ifndef PLAIN
+    s.mirrored = mix(s.mirrored, 2.0 * sky_light(away, s.roughness), outside(p, d, blur));
+#endif
+    s.mirrored += vec3(1.3 * ceiling * lamps(p, d, blur));
     s.occlusion = 0.0;
     s.walled = 12.0;
 

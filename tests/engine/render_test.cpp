@@ -202,6 +202,34 @@ TEST_F(Stage, MergesEqualThings)
     EXPECT_EQ(draws(), 0);
 }
 
+// A pier on which one stands: cut, it looks the same, though neither what lies behind the eye is drawn nor
+// what turns its back on it.
+TEST_F(Stage, DrawsOfALongThingWhatFacesTheEye)
+{
+    MeshData pier;
+    Surface& s = pier.surface();
+    for (int z = -500; z < 500; ++z) add_box(s, {z % 3, -2 - z % 2, z}, {1, 1, 0.6f});
+    const std::vector<glm::vec3> places[] = {{{0, 0, 0}}, {{0, -20, 0}}};
+    auto show = [&](uint8_t from) {
+        scene.root.children()[0]->seen_from = from;
+        return picture();
+    };
+    scene.root.add("Pier", mesh(pier));
+    const auto whole = show(0);
+    const size_t all = renderer->counts.triangles;
+    cut(pier, 2, places);
+    scene.root.clear();
+    scene.root.add("Pier", mesh(std::move(pier)));
+    for (auto [from, share] : {std::pair(0, 0.6), {1, 0.45}}) {
+        EXPECT_EQ(show(uint8_t(from)), whole) << from;
+        EXPECT_LT(double(renderer->counts.triangles), share * double(all)) << from;
+    }
+    EXPECT_NE(show(2), whole) << "from below one sees other faces";
+    view.camera.pose.basis = turn_y(3.14159);
+    show(0);
+    EXPECT_GT(renderer->counts.triangles, all / 3);
+}
+
 // In steady frames nothing is allocated: no hitch at the helm.
 TEST_F(Stage, AllocatesNothingInSteadyFrames)
 {

@@ -25,7 +25,7 @@ Cost cost(Collector& collector, Shadows& shadows, Scene& scene, const View& view
     Cost c;
     auto count = [&](std::span<const DrawCall> calls) {
         c.draws += calls.size();
-        for (const DrawCall& d : calls) c.triangles += size_t(d.surface->count / 3) * size_t(d.count);
+        for (const DrawCall& d : calls) c.triangles += d.triangles();
     };
     for (size_t pass = 0; pass < passes; ++pass) count(collector.opaque(int(pass)));
     count(collector.blended());

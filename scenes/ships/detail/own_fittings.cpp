@@ -53,7 +53,7 @@ void OwnFittings::finish()
     for (auto [batch, range, shadow] : LAYERS) {
         if ((full.*batch).surfs.empty()) continue;
         ShipPart& p = ship.add(PartId::gear, full.*batch, {}, range, shadow);
-        p.light = mesh(batch == &GearLayers::fine ? MeshData{} : (light.*batch).data(ship.materials));
+        p.light = batch == &GearLayers::fine ? mesh({}) : ship.drawn(light.*batch);
     }
     if (!men.surfs.empty())
         ship.add(PartId::crew, men, {}, RANGE_NEAR).light = mesh(men_light.data(ship.materials));

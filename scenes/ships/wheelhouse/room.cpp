@@ -61,6 +61,9 @@ static MeshData large_faces(const MeshData& all)
 
 RoomModel build_room(const ProgramPtr& inside)
 {
+    // In the order of Aboard's bits. How far out the wings' ends are differs from ship to ship.
+    const std::vector<glm::vec3> places[]
+        = {{glm::vec3(CONN)}, {{-32, 1.8, 1.2}, {-12, 1.8, 1.2}, {12, 1.8, 1.2}, {32, 1.8, 1.2}}};
     // A part that moves has a frame of its own: its material knows where that stands.
     auto finish = [&](Batch b, dvec3 at = {}) {
         auto material = std::make_shared<Material>();
@@ -68,7 +71,9 @@ RoomModel build_room(const ProgramPtr& inside)
         material->priority = -1;  // before all that it hides from the bridge
         material->parameters["place"] = glm::vec3(at);
         note_light(b, at);
-        return mesh(b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material)));
+        MeshData data = b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material));
+        if (at == dvec3(0)) cut(data, 2, places);
+        return mesh(std::move(data));
     };
     Room r;
     envelope(r), consoles(r), furniture(r), after_part(r), trim(r);

@@ -24,8 +24,8 @@ enum : uint8_t {
 
 // The room being built, in its own frame.
 struct Room {
-    Batch in;    // gone beyond 350 m
-    Batch fine;  // on the own ship alone: gone beyond 45 m, casts no shadow
+    Batch in;    // gone beyond 350 m; from other ships beyond 70 m
+    Batch fine;  // on the own ship alone: gone beyond 15 m, casts no shadow
     Batch glass;
     std::vector<ScreenPlace> screens;
     Pose lever;  // of the telegraph: its axis
