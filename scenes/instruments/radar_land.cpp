@@ -1,4 +1,5 @@
 #include "scenes/instruments/radar_land.h"
+#include "base/job.h"
 #include "engine/scene/material.h"
 
 namespace {
@@ -42,9 +43,9 @@ size_t RadarLand::Echoes::level(double least) const
 }
 
 RadarLand::RadarLand(const PortChart& chart)
-    : area(echoes(chart.radar))
-    , harbour(echoes(chart.radar2))
 {
+    auto fine = job([&] { return echoes(chart.radar2); });
+    area = echoes(chart.radar), harbour = fine.take();
     if (!area.levels.empty()) return;
     for (const Polyline& land : chart.land)
         if (Polyline rough = thinned(land, 0.03); rough.size() >= 3) shapes.emplace_back(std::move(rough));

@@ -1,5 +1,6 @@
 #include "sim/port/chart.h"
 #include "base/file.h"
+#include "base/job.h"
 #include <cstring>
 #include <fmt/format.h>
 
@@ -93,22 +94,24 @@ PortChart port_chart(const Folders& folders, std::shared_ptr<const PortWorld> po
 {
     PortChart chart;
     if (!port) return chart;
+    auto radar = [&](const char* ending) {
+        auto bytes = read_file(folders.data / "ports" / (port->id + ending));
+        return bytes ? read_radar(*bytes) : ChartRaster{};
+    };
+    // Large files, side by side: somebody waits for them.
+    auto image = job([&] { return chart_image(folders, *port); });
+    auto area = job([&] { return radar(".radar"); });
     auto& d = port->data;
     for (auto& polygon : d.land) chart.land.push_back(in_nm(polygon));
     for (auto& pier : structures_of<Pier>(d)) chart.land.push_back(in_nm(pier_corners(pier)));
     for (auto& b : d.buoys) chart.aids.push_back({dvec2(b.x, b.y) / NM, b.kind, b.name, b.light, b.col});
     for (auto& l : d.lights) chart.aids.push_back({l.c / NM, MarkKind::light, l.name, l.character, ""});
-    chart.depth_img = chart_image(folders, *port);
     for (auto& c : d.contours) {
         auto& contour = chart.contours.emplace_back(Contour{c.depth, {}});
         for (auto& line : c.lines) contour.lines.push_back(in_nm(line));
     }
     for (auto& s : d.soundings) chart.soundings.push_back({s.x / NM, s.y / NM, s.depth});
-    auto radar = [&](const char* ending) {
-        auto bytes = read_file(folders.data / "ports" / (port->id + ending));
-        return bytes ? read_radar(*bytes) : ChartRaster{};
-    };
-    chart.radar = radar(".radar"), chart.radar2 = radar(".radar2");
+    chart.radar2 = radar(".radar2"), chart.radar = area.take(), chart.depth_img = image.take();
     chart.port = std::move(port);
     return chart;
 }
