@@ -10,7 +10,7 @@
 const std::vector<std::string>& Label::broken(double width) const
 {
     Mark m;
-    m.add(text, font, text_size, wraps, most_lines, shortened, width);
+    m.add(text, font, text_size, wraps, most_lines, shortened, wraps || shortened ? width : 0.);
     if (m.sum == held_for) return held;
     held_for = m.sum;
     held.clear();

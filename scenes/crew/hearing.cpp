@@ -57,6 +57,7 @@ struct Hearing::Relay : Recogniser::Events {
 
 Hearing::Hearing(std::filesystem::path folder)
     : model(std::move(folder))
+    , there(Ear::able() && exists(model / "orders.lm"))
 {
 }
 
@@ -67,7 +68,7 @@ Hearing::~Hearing()
 
 bool Hearing::available() const
 {
-    return Ear::able() && exists(model / "orders.lm");
+    return there;
 }
 
 Recogniser::Diagnosis Hearing::diagnose() const

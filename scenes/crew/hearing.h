@@ -27,6 +27,7 @@ private:
     struct Relay;
 
     std::filesystem::path model;
+    bool there;  // asked for every frame
     Events* listener = nullptr;
     std::atomic<int> last_error = NO_ERROR;
 

@@ -38,7 +38,7 @@ void ScreenSchedule::drawn(Console id)
     t.fresh = false;
 }
 
-std::vector<Console> ScreenSchedule::next(double dt, bool conning_changed)
+const std::vector<Console>& ScreenSchedule::next(double dt, bool conning_changed)
 {
     Table<Console, double> rank;  // 0: not now
     for (const InstrumentPage& page : instrument_pages()) {
@@ -51,13 +51,12 @@ std::vector<Console> ScreenSchedule::next(double dt, bool conning_changed)
         rank[page.id] = 1e-9 - t.due + (t.fresh ? 0.3 : 0) + (rush ? 0.065 : 0)
             + (page.id == Console::radar ? 0.021 : 0);
     }
-    std::vector<Console> chosen;
+    chosen.clear();
     double room = INFINITY;
     for (int turn = 0; turn < 2; ++turn) {
         const InstrumentPage* best = nullptr;
         for (const InstrumentPage& page : instrument_pages())
-            if (rank[page.id] > (best ? rank[best->id] : 0) && page.pixels(light) <= room)
-                best = &page;
+            if (rank[page.id] > (best ? rank[best->id] : 0) && page.pixels(light) <= room) best = &page;
         if (!best) break;
         chosen.push_back(best->id);
         rank[best->id] = 0;

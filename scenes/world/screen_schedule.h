@@ -19,9 +19,10 @@ struct ScreenSchedule {
     void repaint();  // all of them: night has fallen
 
     // A frame of so many seconds later. `conning_changed`: its figures are no longer true.
-    std::vector<Console> next(double dt, bool conning_changed);
+    const std::vector<Console>& next(double dt, bool conning_changed);
 
 private:
+    std::vector<Console> chosen;
     double period_of(Console) const;
     void drawn(Console);
 };
