@@ -135,11 +135,12 @@ TugPilot::Landing TugPilot::lands(const Simulation& sim, const Berth& berth, con
     }
     if (!s.alongside()) t += std::min((s.gap - REACH) / KN / std::max(s.closing, 0.03), 3000.);
     if (!touched) strikes = s.closing;
+    constexpr double NEVER = 100;  // worse than any landing: else she'd be held off to spare her one
     // Each by how much of it is worth an order
     const auto over
         = [](double x, double free, double worth) { return square(std::max(0., x - free) / worth); };
     const double ill = over(strikes, MOST, 0.03) + over(fastest, FAST, 0.05) + over(std::abs(s.askew), 2, 1.5)
-        + over(std::abs(s.along), 12, 8) + std::max(0., t - 600) / 100 + (t > left ? 20 : 0);
+        + over(std::abs(s.along), 12, 8) + std::max(0., t - 600) / 100 + (t > left ? NEVER : 0);
     return {ill, ill + all_orders + t / 300, s.along};
 }
 
@@ -219,7 +220,7 @@ void TugPilot::decide(const Simulation& sim, const Berth& berth)
         if (check)
             std::erase_if(ways.ways, [](const Way& w) { return w[FWD] + w[AFT] >= 0; });
         else
-            ways.best = {}, ways.least = idle.cost - 2;
+            ways.best = {}, ways.least = idle.cost - 4;  // or she is left alone
     }
     const auto way = ways.weigh(3, 0.5, [&](const Way& w) { return lands(sim, berth, w).cost; });
     if (!way) return;
