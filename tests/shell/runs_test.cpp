@@ -43,6 +43,24 @@ TEST_F(ShellApp, AModuleTakesPartInARun)
     app->modules.erase(app->modules.begin());
 }
 
+// Whoever makes one and forgets its line sees nothing at all.
+TEST(Boards, StandInTheListOfModules)
+{
+    const std::string list = read_file("scenes/shell/boards/modules.cpp").value();
+    const std::string_view maker = "\nstd::unique_ptr<ExerciseModule> ";
+    int found = 0;
+    for (const auto& file : std::filesystem::directory_iterator("scenes/shell/boards")) {
+        const std::string text = read_file(file.path()).value();
+        if (file.path().extension() != ".cpp") continue;
+        for (size_t at = text.find(maker); at != text.npos; at = text.find(maker, at + 1), ++found) {
+            const size_t name = at + maker.size();
+            const std::string call = text.substr(name, text.find('(', name) + 1 - name);
+            EXPECT_NE(list.find("push_back(" + call), list.npos) << file.path() << ": " << call;
+        }
+    }
+    EXPECT_GT(found, 10);
+}
+
 TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
 {
     Scores& scores = app->desk.scores;
