@@ -7,14 +7,14 @@
 using Kind = HelmOrder::Kind;
 
 // An own ship in open sea with a helmsman; `log` is what is said, with its times.
-struct Bridge {
+struct HelmAndHull {
     Vessel own;
     HelmOrders helm;
     SimEnv env;
     int steps = 0;
     std::string log;
 
-    explicit Bridge(ShipType type = ShipType::bulk, Condition condition = Condition::loaded)
+    explicit HelmAndHull(ShipType type = ShipType::bulk, Condition condition = Condition::loaded)
         : own{"OWN",
             std::make_shared<MMGModel>(Vessels::hull(type, condition), Vessels::hull(type, condition).kn), 45,
             Vessels::hull(type, condition).kn}
@@ -46,7 +46,7 @@ struct Bridge {
 
 TEST(Helmsman, PutsTheWheelOverInHisTime)
 {
-    Bridge b;
+    HelmAndHull b;
     b.by_hand();
     b.say("starboard ten");
     b.run(1);
@@ -61,7 +61,7 @@ TEST(Helmsman, PutsTheWheelOverInHisTime)
 
 TEST(Helmsman, ChangesOverFromAutopilot)
 {
-    Bridge b;
+    HelmAndHull b;
     b.say("port twenty");
     b.run(1.9);
     EXPECT_EQ(b.own.helm_mode, HelmMode::autopilot);
@@ -79,7 +79,7 @@ TEST(Helmsman, ChangesOverFromAutopilot)
     EXPECT_EQ(b.own.ordered_rudder, 3);
     EXPECT_EQ(b.helm.active_key(), "");
 
-    Bridge c;
+    HelmAndHull c;
     c.say("port twenty");
     c.run(1);
     c.own.ordered_course = 90;  // he sets another course while the helmsman changes over
@@ -89,7 +89,7 @@ TEST(Helmsman, ChangesOverFromAutopilot)
 
 TEST(Helmsman, EasesOnlyWhatIsOn)
 {
-    Bridge b;
+    HelmAndHull b;
     b.by_hand();
     b.say("port twenty");
     b.run(15);
@@ -109,7 +109,7 @@ TEST(Helmsman, EasesOnlyWhatIsOn)
 
 TEST(Helmsman, WorksTheTelegraph)
 {
-    Bridge b;
+    HelmAndHull b;
     b.say("half ahead");
     b.run(1);
     b.say("slow ahead");  // replaces the first, which never reaches the telegraph
@@ -135,7 +135,7 @@ TEST(Helmsman, SteersEveryShipOntoHerCourse)
 {
     for (auto& ship : Vessels::LIST)
         for (auto condition : {Condition::loaded, Condition::ballast}) {
-            Bridge b{ship.type, condition};
+            HelmAndHull b{ship.type, condition};
             b.say("steer zero eight five");
             double most = 0;
             for (int i = 0; i < 900; i++) b.run(1), most = std::max(most, b.own.hdg);
