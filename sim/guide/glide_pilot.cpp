@@ -3,8 +3,9 @@
 
 using namespace SimMath;
 
-static constexpr double SLOW_AT = 556, SLOW = 2.8;  // m off, kn: a little less than what is asked
-static constexpr double TOO_FAST = 100;             // kn, for more than that
+static constexpr double SLOW_AT = StopPilot::SLOW_AT;  // m off
+static constexpr double SLOW = 2.8;                    // kn: a little less than what is asked
+static constexpr double TOO_FAST = 100;                // kn, for more than that
 
 // Metres short of the point where she stops if this is ordered in so many seconds; none if she passes it, or
 // comes near it too fast.
