@@ -11,6 +11,7 @@ namespace SimMath {
 
 constexpr double NM = 1852;           // m in a nautical mile
 constexpr double KN = 1852 / 3600.0;  // m/s in a knot
+constexpr double THREE_CABLES = 556;  // m
 constexpr double PI = 3.14159265358979323846;
 constexpr double DEG = PI / 180;  // radians in a degree
 

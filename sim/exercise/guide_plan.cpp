@@ -26,7 +26,7 @@ void approach_anchorage(GuidePlan& plan, const ScenarioRecord& sc, dvec2 spot, c
     const auto colon = sc.spot.find(':');
     plan.route.insert(plan.route.end(), {mile, spot});
     plan.anchor = {spot, cable + start.L, colon == std::string::npos ? sc.spot : sc.spot.substr(colon + 1)};
-    plan.gates = {{mile, "1 NM"}, {spot - upwind * 556., "3 CABLES"}};
+    plan.gates = {{mile, "1 NM"}, {spot - upwind * THREE_CABLES, "3 CABLES"}};
 }
 
 std::vector<dvec2> starboard_side(const PortChannel& channel)

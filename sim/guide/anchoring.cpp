@@ -51,7 +51,7 @@ struct AnchoringCoach : Coach {
         const dvec2 at = own.pos() * NM;
         const double d = distance(at, *place), sog = own.sog(), wind = ang_diff(own.hdg, sim.wind_dir);
         const bool down = task.anchor.has_value(), up = task.up_t.has_value();
-        const bool stopped = (d < 200 && sog <= 0.5) || down, near = (d < 556 && sog < 3) || down;
+        const bool stopped = (d < 200 && sog <= 0.5) || down, near = (d < THREE_CABLES && sog < 3) || down;
         const Contact* f = sim.watch.find("F");
         const Approach pass = f ? sim.watch.approach(*f) : Approach{};
         const double range = f ? distance(f->pos, own.pos()) : 0;
@@ -233,13 +233,13 @@ struct AnchoringCoach : Coach {
         const bool down = task.anchor.has_value(), away = dot(own.vel(), place - own.pos() * NM) < 0;
         a.warnings = {
             {"fast", format("Too fast for anchoring: {:.1f} kn inside 3 cables — take the way off", sog),
-                !down && d < 556 && sog > 3.5},
+                !down && d < THREE_CABLES && sog > 3.5},
             {"fast2", format("{:.1f} kn with {} ahead — start reducing now", sog, distance_text(d)),
-                !down && d >= 556 && d < NM && sog > 7},
+                !down && d >= THREE_CABLES && d < NM && sog > 7},
             {"head",
                 format("Wind {:.0f}° on the {} bow — come head to wind before letting go", std::abs(wind),
                     wind > 0 ? "starboard" : "port"),
-                !down && d < 556 && std::abs(wind) > 35},
+                !down && d < THREE_CABLES && std::abs(wind) > 35},
             {"over", format("Past {} by {:.0f} m — stop her and come back to the position", name, d),
                 !down && d > 150 && d < 700 && sog > 0.5 && away},
             {"drag", "Anchor dragging — use the engine, pay out more cable",

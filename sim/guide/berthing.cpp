@@ -73,7 +73,7 @@ struct BerthingCoach : Coach {
         a.hint = asks.with(seen);
         a.warnings = {
             {"fast", format("Too fast near the berth: {:.1f} kn — under 3 kn inside 3 cables", sog),
-                d < 556 && sog > 3 && !landed},
+                d < THREE_CABLES && sog > 3 && !landed},
             {"land",
                 format("Closing the berth at {:.2f} kn — ease the tugs: land at 0.2 kn or less", closing),
                 off < 40 && closing > 0.3 && !task.fast},

@@ -5,8 +5,6 @@
 using fmt::format;
 using Mark = StatusLine::Mark;
 
-constexpr double THREE_CABLES = 556;  // m
-
 void Berthing::find_berth(const MissionScene& scene)
 {
     if (face || !scene.port) return;
@@ -47,7 +45,7 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     auto place = target(scene);
     if (!place) return;
     const Vessel& own = scene.own;
-    if (distance(scene.pos(), *place) < THREE_CABLES) {
+    if (distance(scene.pos(), *place) < SimMath::THREE_CABLES) {
         max_sog_near = std::max(max_sog_near, own.sog());
         if (!came_near)
             log.say("Pilot",
@@ -110,7 +108,7 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
             dd > 400 ? format("{:.2f} nm", dd / SimMath::NM) : format("{} m", int(dd))),
         dd < 30);
     add(format("Speed {:.1f} kn (≤ 3 within 3 cables)", sog), sog <= 3,
-        dd < THREE_CABLES ? Mark::bad : Mark::todo);
+        dd < SimMath::THREE_CABLES ? Mark::bad : Mark::todo);
     const Tugs& tugs = scene.gear.tugs;
     add(format("Tugs {}",
             tugs.all_fast() ? "fast"

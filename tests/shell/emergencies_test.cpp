@@ -165,34 +165,22 @@ TEST_F(Novice, SteersAgain)
     EXPECT_GT(end().score, 60);
 }
 
-TEST_F(Novice, GetsPowerBack)
+TEST_F(Novice, GetsPowerAndEngineBack)
 {
-    begin("e_blackout");
-    press_next({"E_ack", "E_nuc", "E_master", "E_er", "E_vts"});
-    wait_for("Main engine ready", 400);
-    sim().order(TelegraphOrder{Telegraph::STOP});
-    wait_for("Shutdown reset", 5);
-    sim().order(TelegraphOrder{Telegraph::HALF});
-    run(10), frame(9);
-    press("E_nuc");
-    run(40);
-    EXPECT_TRUE(sim().mission->done);
-    EXPECT_GT(end().score, 60);
-}
-
-TEST_F(Novice, GetsTheEngineBack)
-{
-    begin("e_engine");
-    press_next({"E_ack", "E_nuc", "E_master", "E_er", "E_vts"});
-    wait_for("Main engine ready", 400);
-    sim().order(TelegraphOrder{Telegraph::STOP});
-    wait_for("Shutdown reset", 5);
-    sim().order(TelegraphOrder{Telegraph::HALF});
-    run(10), frame(9);
-    press("E_nuc");
-    run(40);
-    EXPECT_TRUE(sim().mission->done);
-    EXPECT_GT(end().score, 60);
+    for (const char* lost : {"e_blackout", "e_engine"}) {
+        SCOPED_TRACE(lost);
+        begin(lost);
+        press_next({"E_ack", "E_nuc", "E_master", "E_er", "E_vts"});
+        wait_for("Main engine ready", 400);
+        sim().order(TelegraphOrder{Telegraph::STOP});
+        wait_for("Shutdown reset", 5);
+        sim().order(TelegraphOrder{Telegraph::HALF});
+        run(10), frame(9);
+        press("E_nuc");
+        run(40);
+        EXPECT_TRUE(sim().mission->done);
+        EXPECT_GT(end().score, 60);
+    }
 }
 
 TEST_F(Novice, PutsTheFireOut)
