@@ -12,6 +12,8 @@ std::optional<std::string> read_file(const std::filesystem::path& path, size_t m
     if (!std::filesystem::is_regular_file(path, error)) return {};
     std::ifstream in(path, std::ios::binary);
     std::string bytes;
+    const auto size = std::filesystem::file_size(path, error);  // 0 for what the system makes up when asked
+    if (!error && size <= most) bytes.reserve(size);
     for (char part[1 << 16]; in;) {
         in.read(part, sizeof part);
         bytes.append(part, size_t(in.gcount()));

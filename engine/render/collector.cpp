@@ -112,8 +112,7 @@ void Collector::add_mesh(Node& n, const glm::mat4x3& transform)
     }
 }
 
-// What a material changes in a shadow. Where it is nothing, all equal surfaces throw theirs in one draw.
-static bool shapes_shadow(const Material& m)
+bool shapes_shadow(const Material& m)
 {
     return m.program || m.two_sided || m.unlit || m.blend == Material::Blend::cut
         || m.facing != Material::Facing::none;

@@ -19,6 +19,10 @@ struct DrawCall {
     size_t triangles() const { return size_t((to - from) / 3) * size_t(count); }
 };
 
+// Whether a material changes what a mesh leaves in a shadow. Where it doesn't, all equal surfaces throw
+// theirs in one draw.
+bool shapes_shadow(const Material&);
+
 // Gathers what the tree shows and puts it in order, so that equal surfaces of equal material become one draw.
 // Keeps its memory from frame to frame.
 class Collector {

@@ -161,11 +161,12 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
     auto& found = by_material[{m.program.get(), way}];
     if (found.linked && (!m.program || found.name == m.program->name)) return *found.linked;
 
+    const Lit by = pass == SHADOW ? Lit{0, false, false} : lit;  // depth alone: no light changes it
     std::string program = m.program ? m.program->name : "",
-                head = "#define SHADOWS " + std::to_string(lit.cascades) + "\n";
-    if (lit.moon) head += "#define MOON\n";
-    if (lit.lamps) head += "#define LAMPS\n";
-    if (lit.plain) head += "#define PLAIN\n";
+                head = "#define SHADOWS " + std::to_string(by.cascades) + "\n";
+    if (by.moon) head += "#define MOON\n";
+    if (by.lamps) head += "#define LAMPS\n";
+    if (by.plain) head += "#define PLAIN\n";
     if (cut) head += "#define CUT\n";
     if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
@@ -178,7 +179,7 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
         if (own.find("void surface(") != std::string::npos) head += "#define HAS_SURFACE\n";
     }
     std::string key = program + "/" + std::to_string(way) + "/"
-        + std::to_string(lit.cascades | lit.moon << 3 | lit.lamps << 4 | lit.plain << 5);
+        + std::to_string(by.cascades | by.moon << 3 | by.lamps << 4 | by.plain << 5);
     found.name = program;
     return *(found.linked = &link(key, "engine/vertex.glsl",
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));

@@ -77,6 +77,14 @@ void Renderer::write_frame(const Scene& scene, const View& v)
     gl::BindBufferBase(GL_UNIFORM_BUFFER, 2, rows);
 }
 
+// A graphics processor passes over what is 0, and would only have to make more programs.
+void Renderer::choose_programs(const Environment& e, const ViewQuality& q, bool lamps)
+{
+    static const bool emulated = gl::emulated();
+    programs.set_lit({uint8_t(q.shadow_atlas ? q.cascades : 0), !emulated || e.moon.energy > 0,
+        !emulated || lamps, q.plain});
+}
+
 void Renderer::draw(Scene& scene, View& v)
 {
     counts = {};
@@ -97,12 +105,7 @@ void Renderer::draw(Scene& scene, View& v)
     counts.nodes = collector.nodes, counts.uploaded = collector.uploaded;
     write_frame(scene, v);
     collector.lights.finish(v.camera, aspect);
-    // A graphics processor passes over what is 0, and would only have to make more programs.
-    static const bool emulated = gl::emulated();
-    const bool moon = !emulated || scene.environment.moon.energy > 0,
-               lamps = !emulated || collector.lights.any();
-    programs.set_lit(
-        {uint8_t(v.quality.shadow_atlas ? v.quality.cascades : 0), moon, lamps, v.quality.plain});
+    choose_programs(scene.environment, v.quality, collector.lights.any());
 
     gl::Disable(GL_SCISSOR_TEST);
     gl::ColorMask(true, true, true, true);
@@ -169,13 +172,20 @@ void Renderer::draw_slice(const Scene& scene, View& v, double near, double far)
     counts.draws += collector.lamps.draw(programs, projection);
 }
 
-bool Renderer::prepare(Node& n)
+static bool lights_up(const Node& n)
 {
+    return n.visible
+        && (!n.lights.empty() || std::ranges::any_of(n.children(), [](auto& c) { return lights_up(*c); }));
+}
+
+bool Renderer::prepare(const Node& n, const Scene& scene, const ViewQuality& quality)
+{
+    choose_programs(scene.environment, quality, lights_up(scene.root));
     size_t left = 8 << 20;
     return prepare(n, left);
 }
 
-bool Renderer::prepare(Node& n, size_t& left)
+bool Renderer::prepare(const Node& n, size_t& left)
 {
     auto take = [&](size_t bytes) { left -= std::min(bytes, left); };
     auto texture = [&](const TexturePtr& t) {
@@ -191,7 +201,7 @@ bool Renderer::prepare(Node& n, size_t& left)
             if (fresh.insert(&linked).second) take(4 << 20);  // it takes its time too
         };
         compile(Programs::COLOR);
-        if (n.hides_much) compile(Programs::SHADOW);
+        if ((n.casts_shadow || n.hides_much) && shapes_shadow(*m)) compile(Programs::SHADOW);
     };
     if (n.mesh && left) {
         take(upload(*n.mesh));

@@ -17,10 +17,10 @@ public:
     explicit Renderer(const std::filesystem::path& data);
 
     void draw(Scene&, View&);
-    // Uploads what the tree below a node needs, up to 8 MB at a time, and compiles its programs; true when
-    // all is there. Call it each frame for what comes into view later, or the first frame that shows it takes
-    // long.
-    bool prepare(Node&);
+    // Uploads what the tree below a node needs, up to 8 MB at a time, and compiles its programs as they will
+    // be lit in that scene; true when all is there. Call it each frame for what comes into view later, or the
+    // first frame that shows it takes long.
+    bool prepare(const Node&, const Scene&, const ViewQuality&);
 
     void clear(View&, Color);  // a picture without a scene, for 2D alone
     void show(const View&, glm::ivec2 window);
@@ -39,7 +39,8 @@ public:
     DepthRange depth;  // a test may ask for the ordinary one
 
 private:
-    bool prepare(Node&, size_t& left);
+    void choose_programs(const Environment&, const ViewQuality&, bool lamps);
+    bool prepare(const Node&, size_t& left);
     void write_frame(const Scene&, const View&);
     void whole_picture();
     void draw_slice(const Scene&, View&, double near, double far);

@@ -1,6 +1,7 @@
 #include "scenes/instruments/radar_land.h"
 #include "base/job.h"
 #include "engine/scene/material.h"
+#include <utility>
 
 namespace {
 
@@ -19,14 +20,14 @@ Image coarser(const Image& fine)
     return out;
 }
 
-RadarLand::Echoes echoes(const ChartRaster& r)
+RadarLand::Echoes echoes(ChartRaster r)
 {
     RadarLand::Echoes e;
     if (r.empty()) return e;
     e.corner = {r.x0, r.y0 + r.h};
     e.cell = dvec2(r.w, r.h) / dvec2(r.tex.width, r.tex.height);
     for (int i = 0; i < 5; ++i) {
-        auto t = std::make_shared<Texture>(i ? coarser(e.levels.back()->image) : r.tex);
+        auto t = std::make_shared<Texture>(i ? coarser(e.levels.back()->image) : std::move(r.tex));
         t->color = t->repeat = t->mipmaps = false;
         e.levels.push_back(std::move(t));
     }
@@ -42,10 +43,10 @@ size_t RadarLand::Echoes::level(double least) const
     return i;
 }
 
-RadarLand::RadarLand(const PortChart& chart)
+RadarLand::RadarLand(PortChart& chart)
 {
-    auto fine = job([&] { return echoes(chart.radar2); });
-    area = echoes(chart.radar), harbour = fine.take();
+    auto fine = job([&] { return echoes(std::exchange(chart.radar2, {})); });
+    area = echoes(std::exchange(chart.radar, {})), harbour = fine.take();
     if (!area.levels.empty()) return;
     for (const Polyline& land : chart.land)
         if (Polyline rough = thinned(land, 0.03); rough.size() >= 3) shapes.emplace_back(std::move(rough));

@@ -15,5 +15,5 @@ struct RadarLand {
     std::vector<Canvas::Shape> shapes;  // nm: these serve when there are no echoes
 
     RadarLand() = default;
-    explicit RadarLand(const PortChart&);
+    explicit RadarLand(PortChart&);  // takes its echoes out of it
 };

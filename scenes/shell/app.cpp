@@ -14,7 +14,6 @@ namespace {
 constexpr double SAVE_AFTER = 0.32;     // s after a slider's last move
 constexpr double REFRESH_EVERY = 0.25;  // s, of the panels on the bridge
 constexpr double SLEEP_AFTER = 90;      // s without a hand on the menu
-constexpr double ENOUGH_MEMORY = 3800;  // MB, to build ahead
 
 }
 
@@ -36,7 +35,6 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
     , toasts(overlay.root, sheet(Sheet::note))
     , modules(exercise_modules(desk, [this] { return hud.get(); }))
     , sounds(e.mixer, e.folders.data, e.phone)
-    , prewarm(e.phone || system_facts().memory.value_or(ENOUGH_MEMORY) >= ENOUGH_MEMORY)
     , backdrop(sheet(Sheet::backdrop).make<Backdrop>())
 {
     settings.load();
@@ -100,7 +98,7 @@ bool App::live() const
 bool App::filter(const Event& e)
 {
     using Kind = Event::Kind;
-    prewarm.touched();
+    quiet = 0;
     if (activity == Activity::starting || activity == Activity::changing_ship) return true;
     if (here.screen != Screen::menu) return false;
     if (menu_sea.cinema) {
@@ -193,7 +191,7 @@ void App::update(double dt)
     }
     if (memory_short && idle()) spare_memory();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
-    guard = std::max(0., guard - dt);
+    guard = std::max(0., guard - dt), quiet += dt;
     sounds.frame(dt);
     if (backdrop.wanted) engine.frame.changed = true;
 
@@ -210,7 +208,6 @@ void App::update(double dt)
     }
     const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
     if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
-    build_ahead(dt);
     if (here.screen == Screen::play && idle()) {  // first what stands on the panels, then their places
         for (auto& m : modules) m->frame(dt);
         if ((refresh_in -= dt) <= 0) {
@@ -234,19 +231,6 @@ void App::update(double dt)
         overlay.light(red);
         for (auto& m : modules) m->place(hud->places, red);
     }
-}
-
-// With a machine that isn't spared.
-void App::build_ahead(double dt)
-{
-    const ScreenEntry* entry = entry_of(here.screen);
-    if (!entry || !(entry->flags & ScreenEntry::READ)) return;
-    const ShellSettings& spare = graphics.in_force();
-    if (playing || background || !idle() || spare.battery_saver) return;
-    if (spare.quality == GraphicsLevel::low || graphics.session.lean()) return;
-    const std::string& port = desk.exercises.at(here.exercise).port;
-    const bool briefed = here.screen == Screen::briefing && !port.empty();
-    prewarm.frame(dt, *shelf, briefed ? load_port(engine.folders, port).port : nullptr);
 }
 
 void App::layout()

@@ -8,7 +8,6 @@
 #include "scenes/shell/intro.h"
 #include "scenes/shell/menu_world.h"
 #include "scenes/shell/overlay.h"
-#include "scenes/shell/prewarm.h"
 #include "scenes/shell/sounds.h"
 #include "scenes/shell/toasts.h"
 #include "scenes/world/wheelhouse_displays.h"
@@ -110,11 +109,16 @@ private:
     void resize();
     void hold(const Where& next);
     void set_cap();
-    void build_ahead(double dt);
     void set_background(bool);
     void pause_unseen();
     void sleep(bool);
     void tell_once();
+
+    Task build_ahead(Where reading);  // app_ahead.cpp
+    Task rest(double seconds);        // until nobody has touched anything for so long
+    bool may_build_ahead() const;
+    void want_ships(const ScenarioRecord&, const Conditions&, OwnShipChoice);
+
     void spare_memory();
 
     Task begin(ExerciseStart);
@@ -139,7 +143,6 @@ private:
 
     Sounds sounds;
     std::unique_ptr<ShipSound> ship_sound;
-    Prewarm prewarm;
     Activity activity = Activity::launching;
     Where here{.screen = Screen::boot};
     std::vector<Where> stack;
@@ -159,6 +162,7 @@ private:
     bool had_focus = false;
     bool asleep = false;    // nobody has touched the menu for a while
     double untouched = 0;   // s
+    double quiet = 0;       // s without a hand or a key, on any screen
     double guard = 0;       // s for which the menu takes no press: it was meant for the cinema
     double save_in = 0;     // s until a moved slider is saved; 0: nothing waits
     double refresh_in = 0;  // s, of the panels on the bridge
@@ -167,6 +171,7 @@ private:
     const View* filmed = nullptr;  // the picture that is being saved
 
     Tasks tasks;
+    Task ahead;  // ends with the screen that is read
     std::vector<Connection> connections;
     Connection acknowledged, collision;  // of the world that stands
 };

@@ -22,7 +22,7 @@ Task App::open_film()
         before_film = world->outlook();
         world->play(desk.film.get());
         world->update(0);
-        co_await upload(engine, world->scene.root);
+        co_await upload(engine, world->scene, world->plan.view);
     }
     show({.screen = Screen::replay});
 }

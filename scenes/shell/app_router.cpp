@@ -70,6 +70,8 @@ void App::show(const Where& to)
         screen = &next;
         if (!again) fade_in(next, entry->fade, entry->fade > 0.26 ? 0 : 12);
     }
+    ahead = {};
+    if (entry->flags & ScreenEntry::READ && may_build_ahead()) ahead = build_ahead(to);
     set_cap();
 }
 

@@ -23,6 +23,7 @@ Task App::begin(ExerciseStart s)
 {
     if (desk.film) leave_film();  // it shows the world that goes
     Busy busy(*this, Activity::starting);
+    ahead = {};
     if (!s.measured) graphics.end_heat_test();
     const ScenarioRecord record = ShellData::with_practice(
         desk.exercises.at(s.exercise), s.mode == Mode::free ? s.traffic : Practice::none);
@@ -52,7 +53,8 @@ Task App::begin(ExerciseStart s)
         s.conditions.port = loaded.port;
         why = loaded.why;
     }
-    while (shelf->prepare(s.conditions.port)) co_await next_frame();
+    if (why.empty()) want_ships(record, s.conditions, ship);
+    while (shelf->prepare(s.conditions.port) | shelf->builds_ships()) co_await next_frame();
     if (why.empty() && over()) mark_run();
     if (why.empty() && ship != built) make_world(ship);
     if (why.empty()) why = world->load(record, s.conditions);
@@ -60,11 +62,11 @@ Task App::begin(ExerciseStart s)
         toast(why, 8);
         co_return;
     }
-    if (card) {  // behind it, or the first frames on the bridge take long
-        playing = false;
-        world->sim.paused.set(Pause::menu);
-        co_await upload(engine, world->scene.root);
-    }
+    // Before it shows, or the first frames on the bridge take long.
+    playing = false;
+    world->sim.paused.set(Pause::menu);
+    world->set_quality(graphics.quality(false));
+    co_await upload(engine, world->scene, world->plan.view);
     desk.run = s;
     desk.record = record;
     put_on_bridge(s);

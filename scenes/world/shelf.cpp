@@ -1,4 +1,5 @@
 #include "scenes/world/shelf.h"
+#include "sim/simulation.h"
 #include <algorithm>
 #include <cmath>
 
@@ -131,38 +132,59 @@ Shelf::Built Shelf::own(const HullRecord& hull)
     return ship;
 }
 
-void Shelf::prepare(const std::vector<Wish>& wishes)
+void Shelf::want(const std::vector<Wish>& wishes)
 {
-    std::vector<std::pair<Key, Job<Built>>> jobs;
-    auto take_all = [&] {
-        for (auto& [key, built] : jobs) keep(key, built.take());
-        jobs.clear();
-    };
-    for (auto& w : wishes) {
-        Key key = key_of(w.type, w.length, w.seed);
-        bool begun = std::ranges::any_of(jobs, [&](auto& j) { return j.first == key; });
-        if (begun || !builder_of(w.type) || find(key)) continue;
-        jobs.emplace_back(key, job([this, key] { return build(key); }));
-        if (jobs.size() >= 8) take_all();
+    for (const Wish& w : wishes) {
+        const Key key = key_of(w.type, w.length, w.seed);
+        const bool coming = std::ranges::find(wanted, key) != wanted.end()
+            || std::ranges::find(begun, key, [](auto& b) { return b.first; }) != begun.end();
+        if (!coming && builder_of(w.type) && !find(key)) wanted.push_back(key);
     }
-    take_all();
+    begin_next();
+}
+
+void Shelf::want(const Simulation& sim)
+{
+    std::vector<Wish> ships;
+    for (size_t i = 0; i < sim.targets.size(); ++i)
+        ships.push_back({sim.ships[i + 1].ship_type, sim.ships[i + 1].length_m, sim.targets[i].seed});
+    want(ships);
+}
+
+void Shelf::begin_next()
+{
+    constexpr size_t AT_ONCE = 8;
+    for (; !wanted.empty() && begun.size() < AT_ONCE; wanted.pop_front())
+        begun.emplace_back(wanted.front(), job([this, key = wanted.front()] { return build(key); }));
+}
+
+bool Shelf::builds_ships()
+{
+    std::erase_if(begun, [this](auto& b) {
+        if (b.second.alive()) return false;
+        keep(b.first, b.second.take());
+        return true;
+    });
+    begin_next();
+    return !begun.empty();
+}
+
+void Shelf::wait_for_all()
+{
+    for (; !begun.empty(); begin_next()) {
+        keep(begun.front().first, begun.front().second.take());
+        begun.pop_front();
+    }
 }
 
 bool Shelf::prepare_next()
 {
-    if (ahead) {
-        if (ahead->second.alive()) return true;
-        keep(ahead->first, ahead->second.take());
-        ahead.reset();
+    while (!builds_ships()) {
+        if (next == std::size(NEEDED)) return false;
+        const auto& n = NEEDED[next++];
+        want({{n.type, n.length, n.variant}});
     }
-    while (next < std::size(NEEDED)) {
-        auto& n = NEEDED[next++];
-        Key key = key_of(n.type, n.length, n.variant);
-        if (!builder_of(n.type) || find(key)) continue;
-        ahead.emplace(key, job([this, key] { return build(key); }));
-        return true;
-    }
-    return false;
+    return true;
 }
 
 void Shelf::forget_port()
@@ -170,13 +192,21 @@ void Shelf::forget_port()
     if (last.use_count() == 1) last.reset();
 }
 
+// Chart and radar know nothing of what stands ashore: both are made at the same time.
 PortViews::PortViews(
     const HarbourLooks& looks, const std::filesystem::path& data, std::shared_ptr<const PortWorld> port)
-    : chart(port_chart({.data = data}, port))
-    , radar(chart)
-    , harbour(looks, std::move(port))
+    : PortViews(looks, port, job([&] {
+        PortChart c = port_chart({.data = data}, port);
+        RadarLand land(c);
+        return Charted(std::move(c), std::move(land));
+    }))
 {
-    chart.radar = chart.radar2 = {};  // 15 MB, of which the radar has its own
+}
+
+PortViews::PortViews(const HarbourLooks& looks, std::shared_ptr<const PortWorld> port, Job<Charted> reading)
+    : harbour(looks, std::move(port))
+{
+    std::tie(chart, radar) = reading.take();
 }
 
 std::shared_ptr<PortViews> Shelf::port(std::shared_ptr<const PortWorld> p)

@@ -4,6 +4,7 @@
 #include "scenes/instruments/radar_land.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/ships/ships.h"
+#include <deque>
 #include <list>
 #include <optional>
 
@@ -14,13 +15,20 @@ struct PortViews {
     PortChart chart;  // without the echoes
     RadarLand radar;
     Harbour harbour;
+
+private:
+    using Charted = std::pair<PortChart, RadarLand>;
+    PortViews(const HarbourLooks&, std::shared_ptr<const PortWorld>, Job<Charted>);
 };
+
+class Simulation;
 
 // What has been built once and outlives a world: ships to be shown any number of times, and
 // the last port.
 //
-//     shelf.prepare(ships);             // all that are missing at once, on several threads
-//     auto ship = shelf.ship(ships[0]); // at once if it stands there, else built now
+//     shelf.want(ships);                      // all that are missing are built on several threads
+//     while (shelf.builds_ships()) …              // asked each frame
+//     auto ship = shelf.ship(type, length, seed);  // at once if it stands there, else built now
 class Shelf {
 public:
     static constexpr size_t MOST = 64;
@@ -41,7 +49,10 @@ public:
         double length;
         int seed;
     };
-    void prepare(const std::vector<Wish>&);
+    void want(const std::vector<Wish>&);
+    void want(const Simulation&);  // the ships of its exercise
+    bool builds_ships();           // takes what is done; false once all stand
+    void wait_for_all();
 
     // While the trainee reads: what ports need most, one after another in the background. False once all
     // stand.
@@ -77,10 +88,12 @@ private:
     Built find(const Key&);  // and makes it the latest used
     Built build(const Key&) const;
     void keep(const Key&, Built);
+    void begin_next();
 
     std::list<Kept> kept;  // the longest unused first
     size_t limit = MOST;
-    std::optional<std::pair<Key, Job<Built>>> ahead;
+    std::deque<Key> wanted;
+    std::list<std::pair<Key, Job<Built>>> begun;
     size_t next = 0;  // of the list that prepare_next() follows
 
     std::filesystem::path folder;  // of the data

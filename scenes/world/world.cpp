@@ -192,10 +192,7 @@ void World::show_others()
 {
     others.clear();
     near_glasses = false;
-    std::vector<Shelf::Wish> wishes;
-    for (size_t i = 0; i < sim.targets.size(); ++i)
-        wishes.push_back({sim.ships[i + 1].ship_type, sim.ships[i + 1].length_m, sim.targets[i].seed});
-    shelf.prepare(wishes);
+    shelf.want(sim), shelf.wait_for_all();
     for (size_t i = 0; i < sim.targets.size(); ++i)
         others.push_back(std::make_unique<TargetView>(scene.root, shelf, sim, i));
 }

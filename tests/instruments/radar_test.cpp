@@ -190,7 +190,7 @@ struct Scope {
     Canvas canvas;
     BridgeDisplays kept;
 
-    Scope(const Radar& r, Console id, double sharp = 1.5, const PortChart& chart = {})
+    Scope(const Radar& r, Console id, double sharp = 1.5, PortChart chart = {})
     {
         kept.land = std::make_shared<RadarLand>(chart);
         kept.radars = {r.screen, r.screen};

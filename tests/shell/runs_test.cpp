@@ -61,6 +61,19 @@ TEST(Boards, StandInTheListOfModules)
     EXPECT_GT(found, 10);
 }
 
+// Before the ships that any port may need, which come after three seconds.
+TEST_F(ShellApp, BuildsWhatTheBriefingIsAbout)
+{
+    menu();
+    app->shelf->trim(1), app->shelf->trim(Shelf::MOST);
+    const int subic = ShellData::index_of("port_subic");
+    app->go({.screen = Screen::briefing, .exercise = subic, .mode = Mode::free});
+    frame(60);
+    EXPECT_EQ(app->at(), Screen::briefing);
+    app->shelf->wait_for_all();
+    EXPECT_GT(app->shelf->size(), 5u);
+}
+
 TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
 {
     Scores& scores = app->desk.scores;

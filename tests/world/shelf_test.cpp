@@ -21,7 +21,8 @@ TEST(Shelf, SizeClasses)
 TEST(Shelf, KeepsWhatIsUsed)
 {
     Shelf shelf(system_folders().data);
-    shelf.prepare({{ShipType::bulk, 200, 3}, {ShipType::bulk, 205, 7}, {ShipType::tanker, 240, 3}});
+    shelf.want({{ShipType::bulk, 200, 3}, {ShipType::bulk, 205, 7}, {ShipType::tanker, 240, 3}});
+    shelf.wait_for_all();
     EXPECT_EQ(shelf.size(), 2u);
     auto bulk = shelf.ship(ShipType::bulk, 195, 11);
     EXPECT_EQ(bulk, shelf.ship(ShipType::bulk, 210, 3));
