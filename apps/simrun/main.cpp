@@ -24,7 +24,7 @@ const struct {
     {"daily", daily, "DATE, as 2026-03-04"},
     {"sky", sky, "TIME LATITUDE LONGITUDE, as 2026-07-01T00:00:00Z 14.5 120.8, north and east positive"},
     {"traffic", traffic, "PORT [--seconds 7200] [--tod DAY|DUSK|NIGHT] [--bf 3]"},
-    {"sweep", sweep, "PORT SEED… [--seconds 10800] " SHIP},
+    {"sweep", sweep, "PORT SEED… [--seconds 10800] [--bf 5] " SHIP},
     {"port", port, "PORT"},
     {"depth", depth, "PORT X Y… in metres east and north of the port's origin"},
 };

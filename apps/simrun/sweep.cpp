@@ -3,11 +3,13 @@
 #include "apps/simrun/ships.h"
 #include "apps/simrun/water.h"
 #include "base/random.h"
+#include "sim/port/bridges.h"
 #include "sim/ship/placing.h"
 #include "sim/traffic/traffic.h"
 #include "sim/traffic/way.h"
 #include <glm/geometric.hpp>
 #include <set>
+#include <utility>
 
 using namespace SimMath;
 
@@ -16,13 +18,15 @@ namespace {
 // What a port's ships have come to
 struct Count {
     int hits = 0, aground = 0;
+    int piers = 0;      // of bridges, run into
     int changes = 0;    // of the side on which somebody passes the own ship, more than one on her way
     int ends = 0;       // of routes, reached
     double sailed = 0;  // nm
 
     void operator+=(const Count& o)
     {
-        hits += o.hits, aground += o.aground, changes += o.changes, ends += o.ends, sailed += o.sailed;
+        hits += o.hits, aground += o.aground, piers += o.piers;
+        changes += o.changes, ends += o.ends, sailed += o.sailed;
     }
 };
 
@@ -35,6 +39,7 @@ struct Track {
     int dir = 1;
     double since = 0;  // s, when she turned towards that point
     bool aground = false;
+    dvec2 at{};  // nm, a second ago
 };
 
 // Some hours of a port's traffic, in weather drawn by chance. The own ship drifts or lies at anchor where
@@ -47,22 +52,26 @@ struct Run {
     std::vector<Track> tracks;
     std::set<std::pair<size_t, size_t>> touched;
     std::optional<RoutePart> sails;
+    std::vector<PortBridge::BridgeSpan> spans;
 
-    Run(const std::shared_ptr<const PortWorld>& port, const ShipChoice& ship, int seed)
+    Run(const std::shared_ptr<const PortWorld>& port, const ShipChoice& ship, int seed, const Options& o)
         : sim(Vessel("OWN", ship.model, 0, 0, Telegraph::STOP))
         , random(uint64_t(seed))
     {
         ScenarioRecord free;
         free.id = "port_" + port->id, free.port = port->id, free.kind = ScenarioKind::port;
-        const int bf = random.range(3, 8);
+        const int drawn = random.range(3, 8), bf = int(o.bf.value_or(drawn));
         const auto tod = TimeOfDay(random.range(0, 2));
         const Conditions weather{.tod = tod, .bf = bf, .wind_rel = random.real(0, 360), .port = port};
         if (const auto why = sim.load(free, weather); !why.empty()) throw Refusal(why);
         tracks.resize(sim.targets.size());
+        spans = PortBridge::list(port->data);
         if (random.real() > 0.25 || !set_sailing()) lie();
+        const bool fog = random.real() < 0.3;
+        if (fog) sim.order(WeatherOrder{WeatherKind::fog});
         const Vessel& v = sim.own();
         about = {{"port", port->id}, {"seed", seed}, {"ship", ship.ship},
-            {"condition", CONDITION(ship.condition)}, {"bf", bf},
+            {"condition", CONDITION(ship.condition)}, {"bf", bf}, {"tod", TIME_OF_DAY(tod)}, {"fog", fog},
             {"own",
                 sails            ? "sails"
                     : v.anchored ? "held"
@@ -193,6 +202,18 @@ struct Run {
         found("changes her side", v.id);
     }
 
+    // Whoever passes a bridge does so between the piers of its span.
+    void look_at_bridges(const Vessel& v, Track& t)
+    {
+        const dvec2 from = std::exchange(t.at, v.pos());
+        if (from == dvec2{} || distance(from, t.at) > 0.1) return;
+        for (const auto& span : spans) {
+            const auto there = PortBridge::crossing(span, from * NM, t.at * NM);
+            if (!there || std::abs(there->s) < span.span_w / 2 - v.beam_m / 2) continue;
+            found("hits a pier", v.id, span.name), ++count.piers;
+        }
+    }
+
     void go(double seconds)
     {
         while (sim.time() < seconds && sim.watch.touching.empty()) {
@@ -202,6 +223,7 @@ struct Run {
             look_at_hulls();
             for (size_t i = 0; i < tracks.size(); ++i) {
                 const Vessel& v = sim.ships[i + 1];
+                look_at_bridges(v, tracks[i]);
                 if (v.aground_now && !tracks[i].aground) found("aground", v.id), ++count.aground;
                 tracks[i].aground |= v.aground_now;
                 if (const RoutePart* r = sim.targets[i].route()) look_at_route(v, *r, tracks[i]);
@@ -222,11 +244,12 @@ int sweep(const Options& o)
     Count all;
     for (size_t i = 1; i < o.words.size(); ++i) {
         const int seed = int(number(o.words[i], "seed", {0, 1e6}));
-        Run run(port, ships[size_t(seed) % ships.size()], seed);
+        Run run(port, ships[size_t(seed) % ships.size()], seed, o);
         run.go(o.seconds.value_or(10800));
         all += run.count;
     }
     print({{"port", port->id}, {"runs", o.words.size() - 1}, {"hits", all.hits}, {"aground", all.aground},
-        {"changes", all.changes}, {"ends", all.ends}, {"sailed", std::round(all.sailed)}});
+        {"piers", all.piers}, {"changes", all.changes}, {"ends", all.ends},
+        {"sailed", std::round(all.sailed)}});
     return 0;
 }

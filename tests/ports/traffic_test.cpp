@@ -1,3 +1,4 @@
+#include "sim/port/bridges.h"
 #include "sim/ship/placing.h"
 #include "sim/ship/vessels.h"
 #include "sim/simulation.h"
@@ -36,5 +37,36 @@ TEST(Ports, CraftPassWhoLiesInTheHarbour)
         for (size_t i = 0; i < away.size(); ++i)
             EXPECT_LT(away[i], 120) << c.exercise << " " << c.m.x << " " << sim.ships[i + 1].id;
         EXPECT_TRUE(sim.watch.touching.empty()) << c.exercise << " " << c.m.x;
+    }
+}
+
+// Whoever lies before or behind a bridge, the ferry passes him and still goes through its span.
+TEST(Ports, FerriesPassBetweenTheBridgesPiers)
+{
+    const auto port = load_port(system_folders(), "cebu").port;
+    const auto& sc
+        = *std::ranges::find(Scenarios::list(), std::string_view("port_cebu"), &ScenarioRecord::id);
+    const auto spans = PortBridge::list(port->data);
+    for (const dvec2 m : {dvec2{1262, 3173}, {207, 2391}, {-1233, 1047}, {-2088, 51}}) {
+        Simulation sim(Vessels::own_ship(ShipType::tanker, Condition::ballast));
+        ASSERT_EQ(sim.load(sc, {.bf = 6, .port = port}), "");
+        stop_at_once(sim.own());
+        sim.own().place(m / SimMath::NM, 225);
+        sim.own().anchored = true;
+        int passed = 0;
+        std::vector<dvec2> before(sim.ships.size());
+        while (sim.time() < 3000) {
+            for (size_t i = 0; i < before.size(); ++i) before[i] = sim.ships[i].pos() * SimMath::NM;
+            for (int i = 0; i < 10; ++i) sim.step();
+            for (size_t i = 1; i < before.size(); ++i)
+                for (const auto& span : spans)
+                    if (const auto there
+                        = PortBridge::crossing(span, before[i], sim.ships[i].pos() * SimMath::NM)) {
+                        ++passed;
+                        EXPECT_LT(std::abs(there->s), span.span_w / 2 - sim.ships[i].beam_m / 2)
+                            << sim.ships[i].id << " " << span.name << " " << m.x;
+                    }
+        }
+        EXPECT_GE(passed, 2) << m.x;
     }
 }
