@@ -209,6 +209,48 @@ TEST(Traffic, CraftComeToRestAtTheirBerths)
     }
 }
 
+// Whom she meets a quarter of a mile off, or only beyond her next bend, is no reason to leave her way yet.
+TEST(Traffic, SmallCraftMindWhoIsNear)
+{
+    const auto small = std::make_shared<MMGModel>(TargetTypes::hull(ShipType::banca, 14), 9);
+    Area a;
+    a.ships[0].place({-2, 4}, 0);
+    a.ships[0].anchored = true;
+    CraftPart north, south;
+    north.route = {{0, 0}, {0, 4}, {-4, 4}}, south.route = {{0.3, 4}, {0.3, 0}, {0.3, -4}};
+    north.mode = south.mode = HarbourCraftRecord::Mode::pingpong;
+    Vessel n{"N", small, 0, 9}, s{"S", small, 180, 9};
+    n.place({0, 0}, 0), s.place({0.3, 4}, 180);
+    a.add(std::move(n), {.part = north}), a.add(std::move(s), {.part = south});
+    a.run(1300, [&] {
+        for (auto& t : a.targets) ASSERT_EQ(t.route()->avoid, 0) << a.env.time;
+    });
+    EXPECT_GT(a.ships[1].pos_y, 3);
+}
+
+TEST(Traffic, CraftStayInTheirBerthsInAGale)
+{
+    const std::tuple<ShipType, double, double, bool> cases[] = {
+        // m, kn of wind, sails
+        {ShipType::banca, 14, 28, true},
+        {ShipType::banca, 14, 34, false},
+        {ShipType::tug, 30, 34, true},
+        {ShipType::ropax, 165, 41, false},
+    };
+    for (auto [type, L, wind, sails] : cases) {
+        Area a;
+        a.env.wind_speed = wind;
+        Vessel v{"H", std::make_shared<MMGModel>(TargetTypes::hull(type, L), 10), 90, 0, Telegraph::STOP};
+        v.place({0, 0}, 90);
+        CraftPart part;
+        part.route = {{0, 0}, {4, 0}}, part.wait = 600, part.wait_until = 60;
+        part.mode = HarbourCraftRecord::Mode::pingpong;
+        a.add(std::move(v), {.part = part});
+        a.run(900, [] {});
+        EXPECT_EQ(distance(a.ships[1].pos(), {0, 0}) > 0.5, sails) << SHIP_TYPE(type) << " " << wind;
+    }
+}
+
 TEST(Traffic, WaitsClearOfATakenBerth)
 {
     Area a;
