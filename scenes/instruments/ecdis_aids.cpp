@@ -98,6 +98,7 @@ struct Symbol {
 ChartMarks::ChartMarks(ChartPen& pen, std::span<const ChartAid> aids)
 {
     const bool small = pen.range > 6;
+    shown.reserve(aids.size());
     for (bool ashore : {true, false})
         for (const ChartAid& a : aids) {
             const dvec2 p = pen.plane.px(a.p);

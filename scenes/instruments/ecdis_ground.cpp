@@ -118,11 +118,11 @@ void ChartGround::choose_soundings(const PortChart& chart)
     }
 }
 
-void ChartGround::draw_lines(const ChartPen& pen, const std::vector<Line>& lines, Color ink, double width)
+void ChartGround::draw_lines(
+    const ChartPen& pen, const std::vector<Line>& lines, Color ink, double width) const
 {
     const Rect view = pen.plane.reach(pen.area);
     const Affine to_px = pen.plane.affine();
-    std::vector<dvec2> px;
     for (const Line& line : lines) {
         if (!visible(line.reach, view)) continue;
         px.clear();

@@ -32,7 +32,7 @@ private:
 
     void add(std::vector<Line>&, Polyline) const;
     void choose_soundings(const PortChart&);
-    static void draw_lines(const ChartPen&, const std::vector<Line>&, Color, double width);
+    void draw_lines(const ChartPen&, const std::vector<Line>&, Color, double width) const;
 
     double scale = 0;
     TexturePtr depths;
@@ -40,6 +40,7 @@ private:
     std::vector<Land> land;
     std::vector<Line> coast;
     std::vector<Sounding> soundings;  // nm: those with room to be read
+    mutable std::vector<dvec2> px;    // of the line that is being drawn
 };
 
 // The stream as arrows on a grid that lies still on the ground, sampled anew every 20 s.

@@ -59,6 +59,7 @@ struct ChartPen {
         , area(free)
         , font(f)
     {
+        for (auto* places : {&covered, &symbols, &written}) places->reserve(128);
     }
 
     Canvas& canvas;

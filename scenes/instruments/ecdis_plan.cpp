@@ -132,6 +132,7 @@ Graticule::Graticule(ChartPen& pen, GeoPoint origin)
         names.push_back({at, std::move(text)});
     };
     const bool named = pen.plane.turn == 0;
+    lines.reserve(32), names.reserve(32);
     for (double m = std::ceil((lat0 + view.y) / step) * step; m <= lat0 + view.bottom(); m += step) {
         const dvec2 a = pen.plane.px({view.x, m - lat0}), b = pen.plane.px({view.right(), m - lat0});
         lines.emplace_back(a, b);

@@ -30,6 +30,7 @@ void EcdisView::draw_track(const ChartPen& pen) const
     static constexpr ChartInk PAST{
         {0.08f, 0.16f, 0.32f}, {0.7f, 0.78f, 0.88f, 0.85f}, {0.5f, 0.4f, 0.3f, 0.8f}};
     std::vector<dvec2> px;
+    px.reserve(sim.watch.chart.past.size() + 1);
     for (dvec2 p : sim.watch.chart.past) px.push_back(pen.plane.px(p));
     px.push_back(pen.plane.px(own.pos));
     if (px.size() > 1) pen.canvas.polyline(px, pen.K(PAST), 1.5);
@@ -190,27 +191,21 @@ void EcdisView::draw_scale(const ChartPen& pen) const
             pen.K(ChartPen::ROUTE), Align::centre);
 }
 
-std::array<std::string, 2> EcdisView::legend() const
+EcdisView::Legend EcdisView::legend() const
 {
-    return {fmt::format("{}  ·  RANGE {} nm  ·  TRUE MOTION  ·  VECTOR {} min",
-                north_up ? "NORTH UP" : "COURSE UP", miles(range()), vector_min),
+    Legend l{fmt::format("{}  ·  RANGE {} nm  ·  TRUE MOTION  ·  VECTOR {} min",
+                 north_up ? "NORTH UP" : "COURSE UP", miles(range()), vector_min),
         fmt::format("TARNE TRAINING CHART · {} · NOT FOR NAVIGATION",
             chart->port ? upper(chart->port->data.name) : "FICTIONAL AREA")};
+    const double widest = std::max(font.width(l.shown, 11), font.width(l.title, 9));
+    l.box = {room.left + 4, room.sidebar.y, std::min(widest + 10, area().right() - room.left - 8), 31};
+    return l;
 }
 
-Rect EcdisView::legend_box() const
+void EcdisView::draw_legend(const ChartPen& pen, const Legend& l) const
 {
-    const auto [shown, title] = legend();
-    const double widest = std::max(font.width(shown, 11), font.width(title, 9));
-    return {room.left + 4, room.sidebar.y, std::min(widest + 10, area().right() - room.left - 8), 31};
-}
-
-void EcdisView::draw_legend(const ChartPen& pen) const
-{
-    const auto [shown, title] = legend();
     const Color text = pen.K(ChartPen::TEXT);
-    const Rect box = legend_box();
-    pen.canvas.rect(box, pen.K(ChartPen::GROUND).at(0.88));
-    pen.txt(box.at() + dvec2(4, 12), cut(font, shown, 11, box.w - 8), 11, text);
-    pen.txt(box.at() + dvec2(4, 26), cut(font, title, 9, box.w - 8), 9, text.at(0.85));
+    pen.canvas.rect(l.box, pen.K(ChartPen::GROUND).at(0.88));
+    pen.txt(l.box.at() + dvec2(4, 12), cut(font, l.shown, 11, l.box.w - 8), 11, text);
+    pen.txt(l.box.at() + dvec2(4, 26), cut(font, l.title, 9, l.box.w - 8), 9, text.at(0.85));
 }

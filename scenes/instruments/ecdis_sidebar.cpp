@@ -50,7 +50,10 @@ struct Rows {
         if (dry) return;
         const double least = 8 * d.canvas.pixel();
         size = shrunk(d.font, t, std::max(size, least), room, least);
-        d.canvas.text(p, cut(d.font, t, size, room), d.font, size, ink, align);
+        if (d.font.width(t, size) <= room)
+            d.canvas.text(p, t, d.font, size, ink, align);
+        else
+            d.canvas.text(p, cut(d.font, t, size, room), d.font, size, ink, align);
     }
 
     // A name on the left of a cell, its value on the right.
@@ -86,7 +89,7 @@ struct Rows {
     }
 };
 
-void alerts(Rows& r, std::vector<ChartAlert> list, double t)
+void alerts(Rows& r, const std::vector<ChartAlert>& list, double t)
 {
     constexpr size_t MOST = 3;
     if (list.empty()) {
@@ -94,12 +97,9 @@ void alerts(Rows& r, std::vector<ChartAlert> list, double t)
         r.text({r.left(), r.y + 14}, "NO ACTIVE ALERTS", 10, r.K(KEY), r.width());
         return r.down(24);
     }
-    // The soonest first; being off the track is now.
-    std::stable_sort(
-        list.begin(), list.end(), [](const ChartAlert& a, const ChartAlert& b) { return a.min < b.min; });
     for (size_t i = 0; i < std::min(list.size(), MOST); ++i) {
         r.box(20, r.K(ALERT).at(0.7 + 0.3 * std::sin(6 * t)));
-        r.text({r.left(), r.y + 14}, list[i].text(), 10, WHITE, r.width());
+        if (!r.dry) r.text({r.left(), r.y + 14}, list[i].text(), 10, WHITE, r.width());
         r.y += 22;
     }
     if (list.size() > MOST) {
@@ -232,8 +232,12 @@ void EcdisView::draw_sidebar(const Dial& d) const
     for (const Vessel& v : sim.ships)
         if (c && v.id == c->id) ship = &v;
 
+    // The soonest first; being off the track is now.
+    std::vector<ChartAlert> warnings = monitor.alerts(sim.watch.now);
+    std::ranges::stable_sort(warnings, {}, &ChartAlert::min);
+
     auto write = [&](Rows& r) {
-        alerts(r, monitor.alerts(sim.watch.now), own.time);
+        alerts(r, warnings, own.time);
         own_ship(r, own, chart_place(origin(), own.pos));
         route(r, monitor.data(sim.watch.now.own));
         target(r, own, c, ship);

@@ -65,7 +65,8 @@ Rect EcdisView::area() const
 
 GeoPoint EcdisView::origin() const
 {
-    return chart->port ? chart->port->data.origin : GeoPoint{Celestial::OPEN_SEA.lat, Celestial::OPEN_SEA.lon};
+    return chart->port ? chart->port->data.origin
+                       : GeoPoint{Celestial::OPEN_SEA.lat, Celestial::OPEN_SEA.lon};
 }
 
 ChartPlane EcdisView::plane() const
@@ -149,8 +150,9 @@ void EcdisView::paint(const Dial& d)
 {
     if (dark()) return draw_dark(d.canvas, size(), sim.emergency.screen_text(Console::ecdis));
     ChartPen pen(d.canvas, plane(), range(), mode(), area(), font);
-    pen.covered = room.panels;
-    pen.covered.push_back(legend_box());
+    const Legend title = legend();
+    pen.covered.assign(room.panels.begin(), room.panels.end());
+    pen.covered.push_back(title.box);
     pen.covered.push_back({room.left + 4, room.scale_y - 6, range() / 3 * pen.plane.scale + 60, 12});
     ground.fit(*chart, pen.plane.scale);
 
@@ -175,7 +177,7 @@ void EcdisView::paint(const Dial& d)
         for (size_t i = 0; const Contact& c : sim.watch.now.others) draw_target(pen, c, names[i++]);
         draw_own(pen);
         draw_scale(pen);
-        draw_legend(pen);
+        draw_legend(pen, title);
     }
     draw_sidebar(d);
 }

@@ -71,9 +71,12 @@ private:
     void draw_target(const ChartPen&, const Contact&, std::optional<dvec2> id_at) const;
     void draw_own(const ChartPen&) const;
     void draw_scale(const ChartPen&) const;
-    std::array<std::string, 2> legend() const;
-    Rect legend_box() const;
-    void draw_legend(const ChartPen&) const;
+    struct Legend {
+        std::string shown, title;
+        Rect box;
+    };
+    Legend legend() const;
+    void draw_legend(const ChartPen&, const Legend&) const;
     void draw_sidebar(const Dial&) const;
 
     const Simulation& sim;

@@ -211,9 +211,8 @@ Rect HudAutoHide::handle(HudPanel p) const
     return find(p)->handle->on_screen();
 }
 
-std::vector<Rect> HudAutoHide::handles() const
+std::vector<Rect> HudAutoHide::handles(std::vector<Rect> shown) const
 {
-    std::vector<Rect> shown;
     for (const Item& i : items)
         if (i.handle->visible) shown.push_back(i.handle->on_screen());
     return shown;

@@ -42,8 +42,9 @@ public:
     bool is_hidden(HudPanel) const;  // folded or faded
     bool resting() const { return std::ranges::any_of(items, &Item::faded); }
     std::bitset<HUD_PANELS> folded() const;
-    Rect handle(HudPanel) const;        // on the view
-    std::vector<Rect> handles() const;  // that show, for whoever must keep clear of them
+    Rect handle(HudPanel) const;  // on the view
+    // That show, added to what else one must keep clear of
+    std::vector<Rect> handles(std::vector<Rect> others = {}) const;
 
     bool blocked = false;     // no exercise in play, or something covers the HUD
     std::string_view why;     // the last reason for keeping the panels; empty: none

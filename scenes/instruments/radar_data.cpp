@@ -73,6 +73,7 @@ void RadarPicture::data()
     }
 
     std::vector<Row> lines;
+    lines.reserve(6);
     auto mark = [](bool active) { return active ? std::string("›") : std::string(" "); };
     const Color cyan = K(CYAN), off = K(LABEL);
     for (int i = 0; i < 2; ++i) {

@@ -47,7 +47,7 @@ public:
     Picture picture() const;  // what the bridge's displays draw from, in this frame
 
     // What subtitles, cards and boards keep clear of, in view units
-    std::vector<Rect> taken() const;
+    std::vector<Rect> taken(std::vector<Rect> memory = {}) const;
 
     HudState state;                           // others write what their panels need
     HudPlan places;                           // of this frame
@@ -124,8 +124,8 @@ private:
     bool whistles = false;                    // the keys of all signals are open
     std::map<int, HudPanel> fingers;          // by pointer, the panel that it was put on
     std::array<double, HUD_PANELS> rested{};  // s since a finger left each panel
-    Readings now;     // of this frame
-    WingState looks;  // likewise
+    Readings now;                             // of this frame
+    WingState looks;                          // likewise
     double radar_due = 0, radar_time = -1;
     HudLayout before_clear = HudLayout::full;
     std::bitset<HUD_PANELS> before_focus;  // what was folded by hand
@@ -135,6 +135,6 @@ private:
     using Alarms = std::array<std::string, 3>;  // of ship, other ships and radar; empty: there is none
     Alarms alarms;
     std::optional<WeatherKind> key_kind;  // that its key names
-    TimeOfDay hour = TimeOfDay::day;  // as the views have it
+    TimeOfDay hour = TimeOfDay::day;      // as the views have it
     std::vector<Connection> connections;
 };

@@ -91,6 +91,7 @@ std::optional<RouteData> RouteMonitor::data(const OwnShip& own) const
 std::vector<ChartAlert> RouteMonitor::alerts(const Situation& now) const
 {
     std::vector<ChartAlert> list;
+    list.reserve(8);
     if (const auto d = data(now.own); d && std::abs(d->xtd) > XTL)
         list.push_back({ChartAlert::Kind::off_track, "", d->xtd, 0});
     for (const Contact& c : now.others) {
