@@ -1,7 +1,6 @@
 // What the recogniser on the bridge knows: how English sounds, the words of our orders, and how they follow
-// each other. It hears three times: by the word model, in which common words may stand anywhere, so that talk
-// isn't forced into an order, by a grammar that knows nothing but orders, and by a net that has learnt them
-// from many voices.
+// each other. Common words may stand anywhere, so that talk isn't forced into an order. A net that has learnt
+// the orders from many voices hears them too.
 #include "apps/datamake/makers.h"
 #include "base/file.h"
 #include "base/phrase.h"
@@ -157,21 +156,6 @@ std::string Model::text() const
     return out + "\n\\end\\\n";
 }
 
-// Nothing but orders, and what sounds like one
-std::string grammar(const Phrases& all)
-{
-    Texts known;
-    for (const auto& [phrase, weight] : all.weight) {
-        const auto order = VoiceGrammar::order_of(phrase);
-        const bool alike = phrase.starts_with("four ") || VoiceWords::among(STOPPED, phrase);
-        if ((order && order->kind != Kind::steer) || alike) known.push_back(phrase);
-    }
-    Texts digits(std::begin(VoiceWords::UNITS), std::end(VoiceWords::UNITS));
-    return fmt::format("#JSGF V1.0;\ngrammar orders;\n<d> = oh | {};\n"
-                       "public <order> = {} | steer <d> <d> <d> | <d> <d> <d>;\n",
-        join(digits, " | "), join(known, " | "));
-}
-
 }
 
 void make_speech_model(Making& making)
@@ -189,7 +173,6 @@ void make_speech_model(Making& making)
     model.count(all);
     model.add_talk(split_words(*talk));
     making.write("speech/orders.lm", model.text());
-    making.write("speech/orders.gram", grammar(all));
     making.write("speech/orders.net", *net);
 
     // The words' sounds as Americans say them, and as others do.

@@ -1,18 +1,21 @@
 #!/usr/bin/env python3
 """Makes orders.net: teaches a small net what spoken orders sound like. README.md says what it needs.
 
-    learn_orders.py EMBEDDING.onnx orders.net [UTTERANCES]
+    learn_orders.py EMBEDDING.onnx SPOKEN orders.net [UTTERANCES]
+
+SPOKEN is a folder for what has been said. What is there already isn't said again.
 """
 import ctypes
 import glob
 import math
 import os
+import pickle
 import random
 import re
 import subprocess
 import sys
 import tempfile
-from multiprocessing import Pool
+from multiprocessing import Pool, Process, Value
 
 import numpy as np
 import onnx
@@ -20,11 +23,13 @@ import torch
 import torch.nn as nn
 import torch.nn.functional as F
 from onnx import numpy_helper
-from scipy.signal import fftconvolve, lfilter, resample_poly
+from scipy.io import wavfile
+from scipy.signal import fftconvolve, firwin2, lfilter, resample_poly
 
 RATE, STEP, FRAME, BANDS = 16000, 160, 400, 32  # as scenes/crew/order_net.cpp has them
+FIXED = 11  # of the lower layers learn nothing more
 EDGE = 40  # moments of silence on either side, which the net's edges need
-PROCESSES, EPOCHS = 2, 14
+PROCESSES, EPOCHS, BATCH = 4, 15, 32
 
 # ---- what is said
 
@@ -86,8 +91,6 @@ SPELT = {
           "डेड अहेड अस्टर्न स्टियर ज़ीरो ओ वन टू थ्री फोर सिक्स सेवन एट नाइन",
     "ru": "порт старборд хард э ту файв тен фифтин твенти сёрти мидшипс стеди эз ши гоуз из стоп энджин энджинс "
           "навигейшн фул хаф слоу дэд эхед эстёрн стир зиро оу уан ту сри фор сикс севен эйт найн",
-    "uk": "порт старборд гард е ту файв тен фіфтін твенті серті мідшипс стеді ез ші гоуз із стоп енджін енджінс "
-          "навігейшн фул гаф слоу дед ехед естерн стір зіро оу уан ту срі фор сікс севен ейт найн",
     "id": "port starbord hard e tu faif ten fiftin twenti terti midsyips stedi es syi gos is stop enjin enjins "
           "nafigesyen ful haf slow ded ehed estern stir siro o wan tu tri for siks sefen eit nain",
     "ja": "ポート スターボード ハード ア トゥー ファイブ テン フィフティーン トゥエンティー サーティー ミッドシップス ステディー アズ シー "
@@ -100,47 +103,121 @@ SPELT = {
 }
 SPELT = {language: dict(zip(WORDS, words.split())) for language, words in SPELT.items()}
 
-# For languages that write as they speak: the words in the common dictionary's signs, and a language's letters
-SPOKEN = ("P AO R T|S T AA R B AO R D|HH AA R D|AH|T UW|F AY V|T EH N|F IH F T IY N|T W EH N T IY|TH ER T IY|"
-          "M IH D SH IH P S|S T EH D IY|EH Z|SH IY|G OW Z|IY Z|S T AO P|EH N JH IH N|EH N JH IH N Z|"
-          "N AE V IH G EY SH AH N|F UH L|HH AA F|S L OW|D EH D|AH HH EH D|AH S T ER N|S T IY R|Z IY R OW|OW|W AA N|"
-          "T UW|TH R IY|F AO R|S IH K S|S EH V EH N|EY T|N AY N").split("|")
+# The words in the common dictionary's signs, ' before the vowel that is said strongest
+SPOKEN = ("P 'AO R T|S T 'AA R B AO R D|HH 'AA R D|AH|T 'UW|F 'AY V|T 'EH N|F IH F T 'IY N|T W 'EH N T IY|TH 'ER T IY|"
+          "M 'IH D SH IH P S|S T 'EH D IY|EH Z|SH IY|G 'OW Z|'IY Z|S T 'AO P|'EH N JH IH N|'EH N JH IH N Z|"
+          "N AE V IH G 'EY SH AH N|F 'UH L|HH 'AA F|S L 'OW|D 'EH D|AH HH 'EH D|AH S T 'ER N|S T 'IY R|Z 'IY R OW|'OW|"
+          "W 'AA N|T 'UW|TH R 'IY|F 'AO R|S 'IH K S|S 'EH V EH N|'EY T|N 'AY N").split("|")
+SPOKEN = dict(zip(WORDS, SPOKEN))
+VOWELS = "IY IH EH AE AA AO OW UH UW AH ER AY EY".split()
+
+# What else a tongue may make of a sound, - being nothing
+HABITS = dict(TH="T S F", V="W F B", W="V", Z="S", SH="S", JH="CH Z", R="L -", L="R", HH="- K", IH="IY", AE="EH AA",
+              AH="AA EH", UH="UW", ER="EH AO", AO="OW", OW="AO", EY="EH", EH="AE EY")
+HABITS = {sound: others.split() for sound, others in HABITS.items()}
+HARD = dict(B="P", D="T", G="K", V="F", Z="S", JH="CH")
+
+
+def accent(r):
+    """Somebody's own way with the sounds of English, above all with those that no vowel follows"""
+    habits = {sound: r.choice(others) for sound, others in HABITS.items() if r.random() < 0.15}
+    ends = r.choices(["kept", "hard", "dropped", "followed", "led"], [40, 15, 12, 23, 10])[0]
+    follow = {sound: r.choice(["AH", "UW", "IY", "OW"]) for sound in "P B T D K G F V S Z SH JH CH".split()}
+
+    def speak(word):
+        said, signs = [], SPOKEN[word].split()
+        for sign, after in zip(signs, signs[1:] + [""]):
+            sound = habits.get(sign.strip("'"), sign.strip("'"))
+            alone = sound in follow and after.strip("'") not in VOWELS
+            if alone and ends == "led" and sound == "S" and not said:
+                said.append("EH")
+            if alone and ends == "dropped" and sound in "PTKBD":
+                continue
+            if alone and ends == "hard":
+                sound = HARD.get(sound, sound)
+            if sound != "-":
+                said.append("'" * (sign[0] == "'") + sound)
+            if alone and ends == "followed":
+                said.append(follow[sound])
+        return said
+
+    return speak
+
+
+# The signs in espeak-ng's English, and as languages write them that write as they speak
+ENGLISH_SIGNS = dict(P="p", B="b", T="t", D="d", K="k", G="g", F="f", V="v", TH="T", S="s", Z="z", M="m", N="n", L="l",
+                     R="r", HH="h", IY="i:", IH="I", EH="E", AE="a", AA="A:", AO="O:", OW="oU", UH="U", UW="u:", AH="V",
+                     ER="3:", AY="aI", EY="eI", W="w", SH="S", JH="dZ", CH="tS")
 LETTERS = dict(P="p", B="b", T="t", D="d", K="k", G="g", F="f", V="v", TH="t", S="s", Z="z", M="m", N="n", L="l",
                R="r", HH="h", IY="i", IH="i", EH="e", AE="e", AA="a", AO="o", OW="ou", UH="u", UW="u", AH="a",
-               ER="er", AY="ai", EY="ei", W="v", Y="j", SH="sh", JH="j")
-OWN_LETTERS = dict(
-    hr=dict(SH="š", JH="dž", AY="aj", EY="ej", W="u"),
-    pl=dict(SH="sz", JH="dż", AY="aj", EY="ej", W="ł", V="w"),
-    tr=dict(SH="ş", JH="c", AY="ay", EY="ey", OW="o"),
-    hu=dict(SH="s", S="sz", JH="dzs", AY="áj", EY="ej", AA="á", IY="í"),
-    fi=dict(SH="s", JH="ts", Z="s", AA="aa", IY="ii", UW="uu", AO="oo"),
-    sw=dict(W="w", OW="o"),
-    eo=dict(SH="ŝ", JH="ĝ", AY="aj", EY="ej", W="ŭ", OW="o"),
-    pt=dict(SH="ch", JH="dj", W="u", HH="rr", S="ss", EH="é", AO="ó"),
-    ro=dict(SH="ș", JH="gi", W="u", AH="ă"),
-    sk=dict(SH="š", JH="dž", AY="aj", EY="ej", AA="á", IY="í"),
-    lt=dict(SH="š", JH="dž"),
-    nl=dict(SH="sj", JH="dzj", EY="ee", IY="ie", UW="oe", UH="oe", AA="aa", OW="oo", W="w"))
-for language, own in OWN_LETTERS.items():
-    SPELT[language] = {w: "".join((LETTERS | own)[s] for s in said.split()) for w, said in zip(WORDS, SPOKEN)}
+               ER="er", AY="ai", EY="ei", W="v", SH="sh", JH="j", CH="ch")
+OWN_LETTERS = {
+    "hr": dict(SH="š", JH="dž", CH="č", AY="aj", EY="ej", W="u"),
+    "sl": dict(SH="š", JH="dž", CH="č", AY="aj", EY="ej", W="u"),
+    "cs": dict(SH="š", JH="dž", CH="č", AY="aj", EY="ej", W="u", AA="á", IY="í"),
+    "sk": dict(SH="š", JH="dž", CH="č", AY="aj", EY="ej", W="u", AA="á", IY="í"),
+    "pl": dict(SH="sz", JH="dż", CH="cz", AY="aj", EY="ej", W="ł", V="w"),
+    "tr": dict(SH="ş", JH="c", CH="ç", AY="ay", EY="ey", OW="o"),
+    "az": dict(SH="ş", JH="c", CH="ç", AY="ay", EY="ey", OW="o", AE="ə"),
+    "ku": dict(SH="ş", JH="c", CH="ç", W="w", IY="î", UW="û", EH="ê"),
+    "hu": dict(SH="s", S="sz", JH="dzs", CH="cs", AY="áj", EY="ej", AA="á", IY="í"),
+    "fi": dict(SH="s", JH="ts", CH="ts", Z="s", AA="aa", IY="ii", UW="uu", AO="oo"),
+    "et": dict(SH="š", JH="tš", CH="tš", AA="aa", IY="ii", UW="uu", AO="oo"),
+    "sw": dict(W="w", OW="o"),
+    "om": dict(W="w", AA="aa", IY="ii"),
+    "tn": dict(W="w", AO="ô", JH="j", CH="tš", SH="š"),
+    "eo": dict(SH="ŝ", JH="ĝ", CH="ĉ", AY="aj", EY="ej", W="ŭ", OW="o"),
+    "pt": dict(SH="ch", JH="dj", CH="tch", W="u", HH="rr", S="ss", EH="é", AO="ó"),
+    "ca": dict(SH="x", JH="tj", CH="tx", W="u", HH="j", EH="è", AO="ò"),
+    "eu": dict(SH="x", JH="dd", CH="tx", W="u", HH="j", S="z"),
+    "ro": dict(SH="ș", JH="gi", CH="ci", W="u", AH="ă"),
+    "lt": dict(SH="š", JH="dž", CH="č"),
+    "lv": dict(SH="š", JH="dž", CH="č", AA="ā", IY="ī", UW="ū", EH="e"),
+    "sq": dict(JH="xh", CH="ç", W="u", AH="ë", TH="th"),
+    "nl": dict(SH="sj", JH="dzj", CH="tsj", EY="ee", IY="ie", UW="oe", UH="oe", AA="aa", OW="oo", W="w"),
+    "nb": dict(SH="sj", JH="dj", CH="tsj", AO="å", OW="o", UW="o", UH="o", AE="æ", ER="ør", EY="ei"),
+    "sv": dict(SH="sj", JH="dj", CH="tj", AO="å", OW="o", UW="o", UH="o", AE="ä", ER="ör", EY="ej", AY="aj"),
+    "fa-latn": dict(W="w", OW="o"),
+}
+
+
 # India's scripts are laid out alike.
-for language, apart in dict(mr=0, ne=0, pa=0x100, bn=0x80, gu=0x180, te=0x300, kn=0x380, ml=0x400).items():
+for language, apart in dict(mr=0, ne=0, pa=0x100, bn=0x80, gu=0x180, kn=0x380, ml=0x400).items():
     SPELT[language] = {
         w: "".join(chr(ord(c) + apart) for c in s if apart == 0 or c != "\u093c")
         for w, s in SPELT["hi"].items()
     }
-SPELT["pt-br"], SPELT["ms"], SPELT["bg"] = SPELT["pt"], SPELT["id"], SPELT["ru"]
+SPELT["ms"], SPELT["bg"] = SPELT["id"], SPELT["ru"]
+SPELT["vi-vn-x-central"] = SPELT["vi-vn-x-south"] = SPELT["vi"]
+
+
+
+def written(language, said):
+    if language in ENGLISH:
+        return "[[" + "".join("'" * (s[0] == "'") + ENGLISH_SIGNS[s.strip("'")] for s in said) + "]]"
+    return "".join((LETTERS | OWN_LETTERS[language])[s.strip("'")] for s in said)
+
+
+def foreign(language, words, r):
+    """As somebody would say them to whom they are foreign"""
+    if language in SPELT:
+        return " ".join(SPELT[language].get(w, w) for w in words)
+    speak = accent(r)
+    return " ".join(written(language, speak(w)) if w in SPOKEN else w for w in words)
+
 
 ENGLISH = ["en", "en", "en-us", "en-gb-scotland", "en-029", "en-gb-x-gbclan", "en-us-nyc"]
 # Throats of espeak-ng. Those of the voices that tests/bench/voices.cpp keeps aren't among them, nor are
 # their countries above.
-THROATS = ("adam Alex Alicia Andrea Andy Annie antonio aunty belinda benjamin boris caleb david Denis Diogo ed "
-           "edward edward2 Gene Gene2 gustave Henrique Hugo iven iven2 iven3 iven4 Jacky john kaukovalta Lee linda "
-           "marcelo Marco Mario max michael michel miguel mike Mr Nguyen pablo paul pedro quincy rob robert steph "
-           "steph2 steph3 Storm travis Tweaky victor Zac anika f1 f2 f3 grandpa grandma klatt klatt2 klatt3 klatt4 "
-           "m1 m2 m3 m5 m6 m8 norbert sandro shelby whisperf AnxiousAndy").split()
-FESTIVAL = dict(ked_diphone="", cmu_us_slt_arctic_hts="", suo_fi_lj_diphone="fi", hy_fi_mv_diphone="fi",
-                lp_diphone="ro", pc_diphone="ro")
+THROATS = ("adam Alex Alicia Andy Annie antonio aunty belinda boris caleb david Denis Diogo ed edward Gene2 gustave "
+           "Henrique Hugo iven iven2 iven3 iven4 Jacky john kaukovalta Lee marcelo Marco Mario max Michael michel "
+           "miguel Mike paul pedro quincy rob robert steph steph3 Storm travis Tweaky victor zac f3 grandpa grandma "
+           "klatt klatt2 klatt3 klatt4 m1 m2 m5 m6 m8 shelby whisperf AnxiousAndy").split()
+# Voices of festival: the language whose spelling they read, and its letters' code
+FESTIVAL = dict(ked_diphone=("en", "ascii"), cmu_us_slt_arctic_hts=("en", "ascii"), suo_fi_lj_diphone=("fi", "latin-1"),
+                hy_fi_mv_diphone=("fi", "latin-1"), lp_diphone=("ro", "latin-1"), pc_diphone=("ro", "latin-1"),
+                msu_ru_nsh_clunits=("ru", "utf-8"), hindi_NSK_diphone=("hi", "utf-8"),
+                czech_dita=("cs", "iso-8859-2"), upc_ca_ona_hts=("ca", "latin-1"))
 
 
 class Espeak:
@@ -160,34 +237,41 @@ class Espeak:
         return 0
 
     def say(self, r, said):
-        language = r.choice(ENGLISH) if r.random() < 0.55 else r.choice(list(SPELT) + ["hi", "ru", "id", "id"])
-        words = " ".join(SPELT.get(language, {}).get(w, w) for w in said.split()).encode() + b"\0"
+        language = r.choice(r.choice([ENGLISH, list(OWN_LETTERS), list(SPELT) + ["hi", "ru", "id", "id"]]))
+        words = foreign(language, said.split(), r) if language not in ENGLISH or r.random() < 0.5 else said
+        words = words.encode() + b"\0"
         self.sound.clear()
         self.lib.espeak_SetVoiceByName((language + "+" + r.choice(THROATS)).encode())
-        self.lib.espeak_SetParameter(1, r.randint(115, 205), 0)  # words a minute
-        self.lib.espeak_SetParameter(3, r.randint(25, 75), 0)  # how high
-        self.lib.espeak_Synth(words, len(words), 0, 0, 0, 1, None, None)
+        self.lib.espeak_SetParameter(1, r.randint(110, 220), 0)  # words a minute
+        self.lib.espeak_SetParameter(3, r.randint(20, 80), 0)  # how high
+        self.lib.espeak_SetParameter(4, r.randint(10, 90), 0)  # how lively
+        self.lib.espeak_SetParameter(7, r.choice([0, 0, 0, 5, 15]), 0)  # hundredths of a second between words
+        self.lib.espeak_Synth(words, len(words), 0, 0, 0, 0x101, None, None)  # UTF-8, with signs in [[ ]]
         return np.concatenate(self.sound) if self.sound else np.zeros(0)
 
 
 def festival(voice, count, sentences):
     """Its start takes seconds, so it says all in one go."""
-    r, said = random.Random(voice), []
+    r, said, (language, code) = random.Random(voice), [], FESTIVAL[voice]
     with tempfile.TemporaryDirectory() as folder:
         script = [f"(voice_{voice})"]
         for i in range(count):
-            said.append(text(r, sentences))
-            words = " ".join(SPELT.get(FESTIVAL[voice], {}).get(w, w) for w in said[-1].split())
-            script.append(f"(Parameter.set 'Duration_Stretch {r.uniform(0.8, 1.25):.2f})"
+            words = text(r, sentences).split()
+            if code == "utf-8":  # these can't read our letters
+                words = [w for w in words if w in WORDS] or ["steady"]
+            said.append(" ".join(words))
+            words = foreign(language, words, r) if language != "en" else said[-1]
+            slow = r.uniform(0.8, 1.25) * (0.7 if language == "hi" else 1)
+            script.append(f"(Parameter.set 'Duration_Stretch {slow:.2f})"
                           f'(set! u (Utterance Text "{words}"))'
-                          f"(unwind-protect (begin (utt.synth u) (utt.save.wave u \"{folder}/{i}.raw\" 'raw)) nil)")
-        with open(folder + "/all.scm", "w", encoding="latin-1", errors="ignore") as file:
+                          f"(unwind-protect (begin (utt.synth u) (utt.save.wave u \"{folder}/{i}.wav\" 'riff)) nil)")
+        with open(folder + "/all.scm", "w", encoding=code, errors="ignore") as file:
             file.write("\n".join(script))
         subprocess.run(["festival", "--batch", folder + "/all.scm"], check=False, capture_output=True)
-        rate = 32000 if voice.endswith("hts") else 16000
         for i, words in enumerate(said):
-            if os.path.exists(f"{folder}/{i}.raw"):
-                yield words, np.fromfile(f"{folder}/{i}.raw", np.int16), rate
+            if os.path.exists(f"{folder}/{i}.wav"):
+                rate, sound = wavfile.read(f"{folder}/{i}.wav")
+                yield words, sound, rate
 
 
 # ---- how it reaches the microphone
@@ -206,22 +290,21 @@ def noise(r, count):
 
 def in_a_room(sound, rate, r):
     # Played faster, a voice is higher and its throat smaller.
-    fast = int(round(rate * r.uniform(0.9, 1.12) / 100)) * 100
+    fast = int(round(rate * r.uniform(0.86, 1.18) / 100)) * 100
     common = math.gcd(RATE, fast)
     x = resample_poly(sound.astype(float), RATE // common, fast // common)
-    power = np.cumsum(np.concatenate([[0], x**2, np.zeros(1600)]))
-    x /= np.sqrt((power[1600:] - power[:-1600]).max() / 1600) + 1  # the loudest tenth of a second is 1
     if r.random() < 0.35:  # walls
         n = int(RATE * r.uniform(0.05, 0.35))
         echo = r.standard_normal(n) * np.exp(-6.9 * np.arange(n) / n)
         echo *= r.uniform(0.1, 0.6) / np.sqrt((echo**2).sum())
         echo[0] = 1
         x = fftconvolve(x, echo)[:len(x) + n // 2]
-    if r.random() < 0.5:  # dull or sharp
-        a = r.uniform(-0.5, 0.5)
-        x = lfilter([1, a], [1], x) / (1 + abs(a) / 2)
-    if r.random() < 0.3:  # a small microphone has no bass
+    if r.random() < 0.8:  # no two throats and microphones weigh the pitches alike
+        x = fftconvolve(x, firwin2(65, np.linspace(0, 1, 13), 10**(r.normal(0, 6, 13) / 20)))
+    if r.random() < 0.3:  # a small one has no bass
         x = lfilter([1, -1], [1, -r.uniform(0.9, 0.98)], x)
+    power = np.cumsum(np.concatenate([[0], x**2, np.zeros(1600)]))
+    x /= np.sqrt((power[1600:] - power[:-1600]).max() / 1600) + 1e-9  # the loudest tenth of a second is 1
     x = np.pad(x, [EDGE * STEP + int(RATE * r.uniform(*s)) for s in ((0.15, 0.5), (0.2, 0.7))])
     x = np.pad(x, (0, -len(x) % 4000))  # torch prepares itself anew for every length that it meets
     x += noise(r, len(x)) * 10**(-r.uniform(14, 45) / 20)
@@ -269,34 +352,44 @@ class Eye:
         power = F.conv1d(x, self.cosine, stride=STEP)**2 + F.conv1d(x, self.sine, stride=STEP)**2
         y = (power[0].T @ self.shares).clamp(min=1e-10).log10() + 2
         y = torch.maximum(y, y.max() - 8)[None, None]
-        for weights, bias, pool in self.layers:
+        for weights, bias, pool in self.layers[:FIXED]:
             y = F.conv2d(y, weights, bias, padding=(0, weights.shape[3] // 2))
             y = F.max_pool2d(F.leaky_relu(y, 0.2).clamp(min=-0.4), pool)
-        return y[0].permute(0, 2, 1).flatten(0, 1).half().numpy()  # channels and bands × moments
+        return y[0].half().numpy()  # channels × moments × bands
 
 
 class Mind(nn.Module):
-    """The upper layers, which learn here"""
+    """What learns here: the last of those layers, and our own above them"""
 
-    def __init__(self, width=128):
+    def __init__(self, eye, width=192):
         super().__init__()
-        self.even = nn.BatchNorm1d(192, affine=False)
-        self.first, self.second = nn.Conv1d(192, width, 3), nn.Conv1d(width, width, 3)
-        self.even1, self.even2 = nn.BatchNorm1d(width), nn.BatchNorm1d(width)
-        self.last, self.forget = nn.Conv1d(width, len(SOUNDS), 1), nn.Dropout(0.25)
+        self.lower = nn.ModuleList()
+        for weights, bias, pool in eye.layers[FIXED:]:
+            out, into, moments, bands = weights.shape
+            layer = nn.Conv2d(into, out, (moments, bands), padding=(0, bands // 2))
+            layer.weight.data, layer.bias.data, layer.pool = weights.clone(), bias.clone(), pool
+            self.lower.append(layer)
+        self.even, self.forget = nn.BatchNorm1d(192, affine=False), nn.Dropout(0.2)
+        self.upper = nn.ModuleList([nn.Conv1d(192, width, 5), nn.Conv1d(width, width, 5), nn.Conv1d(width, width, 3)])
+        self.evened = nn.ModuleList([nn.BatchNorm1d(width) for _ in self.upper])
+        self.last = nn.Conv1d(width, len(SOUNDS), 1)
 
     def forward(self, x):
-        x = self.forget(self.even(x))
-        x = self.forget(F.relu(self.even1(self.first(x))))
-        x = self.forget(F.relu(self.even2(self.second(x))))
-        return F.log_softmax(self.last(x), 1)
+        for layer in self.lower:
+            x = F.max_pool2d(F.leaky_relu(layer(x), 0.2).clamp(min=-0.4), layer.pool)
+        x = self.forget(self.even(x.transpose(2, 3).flatten(1, 2)))
+        for layer, even in zip(self.upper, self.evened):
+            x = self.forget(F.relu(even(layer(x))))
+        return F.log_softmax(self.last(x).float(), 1)
 
 
 # ---- the work
 
 def speak(job):
-    """A few utterances, as the lower layers see them"""
-    path, seed, count, voice, sentences = job
+    """A few utterances, as the fixed layers see them"""
+    path, out, seed, count, voice, sentences = job
+    if os.path.exists(out):
+        return
     torch.set_num_threads(1)
     ctypes.CDLL(None).mallopt(-1, 1 << 30)  # else most of the time goes into giving memory back
     ctypes.CDLL(None).mallopt(-3, 1 << 25)
@@ -310,35 +403,63 @@ def speak(job):
     for words, sound, rate in said:
         if 0.2 * rate < len(sound) < 6 * rate and np.abs(sound).max() > 100:
             seen = eye.see(in_a_room(sound, rate, r))
-            if seen.shape[1] - 4 > 2 * len(words.split()):
+            if seen.shape[1] - 18 > 2 * len(words.split()):
                 all_said.append((seen, sounds(words)))
-    return all_said
+    with open(out + ".part", "wb") as file:
+        pickle.dump(all_said, file)
+    os.rename(out + ".part", out)
 
 
-def learn(all_said):
-    mind = Mind()
-    by_length = sorted(all_said, key=lambda s: s[0].shape[1])
-    batches = [by_length[i:i + 64] for i in range(0, len(by_length), 64)]
-    steps = torch.optim.AdamW(mind.parameters(), weight_decay=1e-3)
-    pace = torch.optim.lr_scheduler.OneCycleLR(steps, 4e-3, total_steps=EPOCHS * len(batches))
-    for epoch in range(EPOCHS):
-        random.shuffle(batches)
-        total = 0
-        for batch in batches:
-            longest = max(seen.shape[1] for seen, _ in batch)
-            seen = torch.tensor(np.stack([np.pad(s, ((0, 0), (0, longest - s.shape[1])), "edge") for s, _ in batch]))
-            loss = F.ctc_loss(
-                mind(seen.float()).permute(2, 0, 1), torch.tensor([w for _, said in batch for w in said]),
-                torch.tensor([s.shape[1] - 4 for s, _ in batch]), torch.tensor([len(said) for _, said in batch]),
-                reduction="sum", zero_infinity=True) / len(batch)
-            steps.zero_grad()
-            loss.backward()
-            nn.utils.clip_grad_norm_(mind.parameters(), 5)
-            steps.step()
-            pace.step()
-            total += loss.item()
-        print(f"{epoch + 1}/{EPOCHS}: {total / len(batches):.2f}", flush=True)
-    return mind.eval()
+def batches(all_said, r):
+    """Of one length each"""
+    by_length = {}
+    for said in all_said:
+        by_length.setdefault(said[0].shape[1], []).append(said)
+    all_batches = []
+    for same in by_length.values():
+        r.shuffle(same)
+        all_batches += [same[i:i + BATCH] for i in range(0, len(same), BATCH)]
+    r.shuffle(all_batches)
+    return all_batches
+
+
+def learn(who, mind, all_batches, done):
+    """Several learn at the same time, in the same memory: the next batch is for whoever is free."""
+    torch.set_num_threads(1)
+    torch.manual_seed(who)
+    r = random.Random(who)
+    lower, upper = list(mind.lower.parameters()), [p for n, p in mind.named_parameters() if not n.startswith("lower")]
+    # What the lower ones know of people counts for more than what synthetic voices tell them.
+    steps = torch.optim.AdamW([{"params": upper, "most": 1.5e-3, "from": 0.05},
+                               {"params": lower, "most": 9e-5, "from": 0.25}], weight_decay=1e-3)
+    while True:
+        with done.get_lock():
+            now = done.value
+            done.value += 1
+        if now >= len(all_batches):
+            return
+        seen = torch.tensor(np.stack([s for s, _ in all_batches[now]])).float()
+        for one in seen:
+            if r.random() < 0.5:  # something fell down
+                begin = r.randrange(one.shape[1] - 5)
+                one[:, begin:begin + r.randint(1, 5)] = 0
+            if r.random() < 0.25:  # or whistled
+                one[:, :, r.randrange(4)] = 0
+        with torch.autocast("cpu", torch.bfloat16):
+            heard = mind(seen)
+        said = [words for _, words in all_batches[now]]
+        loss = F.ctc_loss(
+            heard.permute(2, 0, 1), torch.tensor(sum(said, [])), torch.full((len(said),), heard.shape[2]),
+            torch.tensor([len(words) for words in said]), reduction="sum", zero_infinity=True) / len(said)
+        steps.zero_grad()
+        loss.backward()
+        nn.utils.clip_grad_norm_(lower + upper, 5)
+        part = now / len(all_batches)
+        for group in steps.param_groups:
+            group["lr"] = group["most"] * min(1, part / group["from"]) * (1 - part)
+        steps.step()
+        if now % 100 == 0:
+            print(f"{part:.0%}: {loss.item():.2f}", flush=True)
 
 
 def write(eye, mind, path):
@@ -354,45 +475,55 @@ def write(eye, mind, path):
         head.append(f"layer {moments} {bands} {into} {out} {pool[0]} {pool[1]} {slope} {least} {largest:.9f}")
         body += np.round(values / largest * 32767).astype("<i2").tobytes()
 
-    def evened(conv, after=None, before=None):
+    def evened(conv, after, before):
         weights, bias = conv.weight, conv.bias
         if before:
             spread = (before.running_var + before.eps).sqrt()
             bias = bias - (weights * (before.running_mean / spread)[None, :, None]).sum((1, 2))
             weights = weights / spread[None, :, None]
-        if after:
-            gain = after.weight / (after.running_var + after.eps).sqrt()
-            weights, bias = weights * gain[:, None, None], (bias - after.running_mean) * gain + after.bias
-        return weights, bias
+        gain = after.weight / (after.running_var + after.eps).sqrt()
+        return weights * gain[:, None, None], (bias - after.running_mean) * gain + after.bias
 
-    for weights, bias, pool in eye.layers:
+    for weights, bias, pool in eye.layers[:FIXED] + [(layer.weight, layer.bias, layer.pool) for layer in mind.lower]:
         add(weights, bias, pool, 0.2, -0.4)
-    weights, bias = evened(mind.first, mind.even1, mind.even)
-    add(weights.unflatten(1, (96, 2)).transpose(2, 3), bias, (1, 1), 0, 0)
-    weights, bias = evened(mind.second, mind.even2)
-    add(weights[..., None], bias, (1, 1), 0, 0)
+    for i, (layer, even) in enumerate(zip(mind.upper, mind.evened)):
+        weights, bias = evened(layer, even, None if i else mind.even)
+        add(weights[..., None] if i else weights.unflatten(1, (96, 2)).transpose(2, 3), bias, (1, 1), 0, 0)
     add(mind.last.weight[..., None], mind.last.bias, (1, 1), 1, -1000000)
     with open(path, "wb") as file:
         file.write("\n".join(head).encode() + b"\n\n" + body)
 
 
 def main():
-    path, out = sys.argv[1:3]
-    count = int(sys.argv[3]) if len(sys.argv) > 3 else 24000
+    path, folder, out = sys.argv[1:4]
+    count = int(sys.argv[4]) if len(sys.argv) > 4 else 40000
     sentences = []
-    for file in glob.glob("/usr/share/games/fortunes/*[a-z]"):
+    for file in sorted(glob.glob("/usr/share/games/fortunes/*[a-z]")):
         if "." not in os.path.basename(file):
             with open(file, errors="ignore") as lines:
-                sentences += re.findall(r"[a-z' ]{8,}", lines.read().lower().replace("\n", " "))
-    sentences = [s.replace("'", "") for s in sentences if len(s.split()) > 1]
-    jobs = [(path, seed, 500, "", sentences) for seed in range(count // 500)]
-    jobs += [(path, 1000000 + i, count // 100, voice, sentences) for i, voice in enumerate(FESTIVAL)]
+                sentences += re.findall(r"[a-z' ]{8,}", lines.read().lower().replace("\n", " ").replace("'", ""))
+    sentences = [s for s in sentences if len(s.split()) > 1]
+    os.makedirs(folder, exist_ok=True)
+    jobs = [(path, f"{folder}/{seed}", seed, 500, "", sentences) for seed in range(count // 500)]
+    jobs += [(path, f"{folder}/{voice}", i, count * 7 // 400, voice, sentences) for i, voice in enumerate(FESTIVAL)]
     with Pool(PROCESSES) as pool:
-        all_said = [said for some in pool.imap(speak, jobs) for said in some]
+        pool.map(speak, jobs, 1)
+    all_said = []
+    for _, spoken, *_ in jobs:
+        with open(spoken, "rb") as file:
+            all_said += pickle.load(file)
     print(len(all_said), "utterances", flush=True)
-    random.seed(1)
+
+    r, eye = random.Random(1), Eye(path)
     torch.manual_seed(1)
-    write(Eye(path), learn(all_said), out)
+    mind = Mind(eye).share_memory()
+    done, all_batches = Value("i", 0), [batch for _ in range(EPOCHS) for batch in batches(all_said, r)]
+    learners = [Process(target=learn, args=(i, mind, all_batches, done)) for i in range(PROCESSES)]
+    for learner in learners:
+        learner.start()
+    for learner in learners:
+        learner.join()
+    write(eye, mind.eval(), out)
 
 
 if __name__ == "__main__":

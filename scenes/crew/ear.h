@@ -5,10 +5,10 @@
 #include <filesystem>
 #include <memory>
 
-// Understands orders, one utterance at a time, from 16-bit sound at 16 kHz. It hears them word by word, in a
-// model that knows common talk too; then as a whole, by a grammar that knows nothing but orders. A net that
-// has learnt them from other voices gives a second opinion. Only what both agree upon counts, and only when
-// no other order fits the sound nearly as well; the rest is asked, or refused. Slow: for a thread of its own.
+// Understands orders, one utterance at a time, from 16-bit sound at 16 kHz. It hears them word by word while
+// he speaks, in a model that knows common talk too. Then a net that has learnt orders from many voices hears
+// the whole and tells how likely each is: that decides, and what the words say only helps. An order that
+// isn't likely enough is asked, or refused. Slow: for a thread of its own.
 class Ear {
 public:
     static constexpr int RATE = 16000;  // Hz
@@ -37,7 +37,6 @@ private:
     bool spoke = false;
 
     void show(Recogniser::Events&);
-    bool leads(const struct HelmOrder&, const std::string& words);
 };
 
 // The SoundPattern of an utterance, and nothing when nobody speaks in it

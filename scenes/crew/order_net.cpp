@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <set>
 
 namespace {
 
@@ -167,23 +168,21 @@ Grid OrderNet::see(const Layer& l, const Grid& from)
     return l.pool_moments * l.pool_bands > 1 ? pool(to, l.pool_moments, l.pool_bands) : to;
 }
 
-// The best way to lay an order's words over the sound, each for at least a moment, and nothing between them
-// wherever that fits better.
-double OrderNet::fit(const Order& order, const Grid& heard)
+// Its words one after the other, each for at least a moment, with or without nothing between them; all ways
+// to lay them over the sound together
+double OrderNet::chance(const Phrase& phrase, const Grid& heard)
 {
     std::vector<int> steps{NOTHING};
-    for (int sound : order.sounds) steps.insert(steps.end(), {sound, NOTHING});
-    std::vector<float> best(steps.size(), -1e9f);
-    best[0] = 0;  // the first moment may be its first word's, too
+    for (int sound : phrase.sounds) steps.insert(steps.end(), {sound, NOTHING});
+    std::vector<double> ways(steps.size());
+    ways[0] = 1;
     for (int t = 0; t < heard.moments; ++t)
         for (size_t i = steps.size(); i-- > 0;) {
-            float before = t || !i ? best[i] : -1e9f;
-            if (i > 0) before = std::max(before, best[i - 1]);
-            if (i > 1 && steps[i] != NOTHING && steps[i] != steps[i - 2])
-                before = std::max(before, best[i - 2]);
-            best[i] = before + heard.at(t, 0)[steps[i]];
+            if (i > 0) ways[i] += ways[i - 1];
+            if (i > 1 && steps[i] != NOTHING && steps[i] != steps[i - 2]) ways[i] += ways[i - 2];
+            ways[i] *= heard.at(t, 0)[steps[i]];
         }
-    return std::max(best.back(), best[best.size() - 2]);
+    return ways.back() + ways[ways.size() - 2];
 }
 
 // Lines of text, an empty one, then all weights and biases as 16-bit fractions of their layer's largest
@@ -225,34 +224,38 @@ OrderNet::OrderNet(const std::filesystem::path& file)
         layers.push_back(std::move(l));
     }
     if (layers.empty() || layers.back().out != count) return;
-    std::vector<std::string> all = VoiceGrammar::bias_phrases();
-    all.insert(all.end(), {"hard to port", "hard to starboard"});
+    const std::vector<std::string> expected = VoiceGrammar::bias_phrases();
+    std::set<std::string> all(expected.begin(), expected.end());
+    all.insert({"hard to port", "hard to starboard"});
     for (std::string_view zero : {"zero", "oh"})
         for (int course = 0; course < 360; ++course) {
             std::string words;
             for (int d : {course / 100, course / 10 % 10, course % 10})
                 words += " " + std::string(d ? VoiceWords::UNITS[d] : zero);
-            all.push_back("steer" + words), all.push_back(words.substr(1));
+            all.insert({"steer" + words, words.substr(1)});
         }
-    for (const std::string& phrase : all) {
-        Order o{phrase, VoiceGrammar::order_of(phrase).value(), {}};
-        for (const std::string& word : split_words(phrase)) {
+    for (const std::string& words : all) {
+        Phrase phrase{words, {}};
+        for (const std::string& word : split_words(words)) {
             if (!sounds.contains(word)) {
                 orders.clear();
                 return;
             }
-            o.sounds.push_back(sounds[word]);
+            phrase.sounds.push_back(sounds[word]);
         }
-        orders.push_back(std::move(o));
+        const HelmOrder means = VoiceGrammar::order_of(words).value();
+        auto order = std::ranges::find(orders, means, &Order::means);
+        if (order == orders.end()) order = orders.insert(order, {means, {}});
+        order->phrases.push_back(std::move(phrase));
     }
 }
 
-static bool alike(const HelmOrder& a, const HelmOrder& b)
+bool OrderNet::expects(std::string_view words) const
 {
-    const auto steadies = [](const HelmOrder& o) {
-        return o.kind == HelmOrder::Kind::steady || o.kind == HelmOrder::Kind::steady_as;
-    };
-    return a == b || (steadies(a) && steadies(b));
+    return std::ranges::any_of(orders, [&](const Order& order) {
+        return std::ranges::any_of(
+            order.phrases, [&](const Phrase& phrase) { return phrase.words.starts_with(words); });
+    });
 }
 
 OrderNet::Opinion OrderNet::judge(std::span<const int16_t> sound) const
@@ -261,20 +264,23 @@ OrderNet::Opinion OrderNet::judge(std::span<const int16_t> sound) const
     if (!heard.moments) return {};
     widen(heard);
     for (const Layer& l : layers) heard = see(l, heard);
-    double free = 0;
     for (int t = 0; t < heard.moments; ++t) {
         // What the last layer gives are logarithms up to a constant.
-        float* v = &heard.values[size_t(t * heard.channels)];
-        double sum = 0;
-        for (int c = 0; c < heard.channels; ++c) sum += std::exp(v[c]);
-        for (int c = 0; c < heard.channels; ++c) v[c] -= float(std::log(sum));
-        free += *std::max_element(v, v + heard.channels);
+        const std::span<float> v(&heard.values[size_t(t * heard.channels)], size_t(heard.channels));
+        float sum = 0;
+        for (float& x : v) sum += x = std::exp(x);
+        for (float& x : v) x /= sum;
     }
-    std::vector<double> fits;
-    for (const Order& o : orders) fits.push_back(fit(o, heard));
-    const size_t best = size_t(std::ranges::max_element(fits) - fits.begin());
-    double next = -1e9;
-    for (size_t i = 0; i < fits.size(); ++i)
-        if (!alike(orders[i].means, orders[best].means)) next = std::max(next, fits[i]);
-    return {orders[best].words, orders[best].means, fits[best] - free, fits[best] - next};
+    Opinion best;
+    for (const Order& order : orders) {
+        Opinion one{"", order.means, 0};
+        double most = -1;
+        for (const Phrase& phrase : order.phrases) {
+            const double chance = OrderNet::chance(phrase, heard);
+            one.chance += chance;
+            if (chance > most) most = chance, one.words = phrase.words;
+        }
+        if (one.chance > best.chance) best = std::move(one);
+    }
+    return best;
 }

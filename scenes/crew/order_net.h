@@ -5,22 +5,22 @@
 #include <string>
 #include <vector>
 
-// A second opinion on a whole utterance: how well the words of each order fit its sound. A small net of
-// convolutions, which has learnt from voices of many countries what these words sound like, and knows nothing
-// else; assets/speech/README.md tells how it is made.
+// Which order a whole utterance is most likely to be. A small net of convolutions, which has learnt from
+// voices of many countries what these words sound like, and knows nothing else; assets/speech/README.md tells
+// how it is made.
 class OrderNet {
 public:
     struct Opinion {
-        std::string words;  // of the order that fits best
+        std::string words;
         HelmOrder order;
-        double fit = -1e9;  // how far they fall short of whatever it would hear if it were free: 0 or less
-        double lead = 0;    // before the next order that means something else
+        double chance = 0;  // 0 to 1, that he said this order, and nothing else
     };
 
     explicit OrderNet(const std::filesystem::path& file);
     bool ready() const { return !orders.empty(); }
 
     Opinion judge(std::span<const int16_t> sound) const;  // 16 kHz
+    bool expects(std::string_view words) const;           // an order begins like this
 
     // A picture of the sound, or of what a layer sees in it: moments × bands × channels
     struct Grid {
@@ -40,14 +40,17 @@ private:
         float slope = 0, least = 0;        // what becomes of negative values
         std::vector<float> weights, bias;  // blocks of outputs × moments × bands × in × a block
     };
-    struct Order {
+    struct Phrase {
         std::string words;
+        std::vector<int> sounds;  // the net's numbers for them
+    };
+    struct Order {
         HelmOrder means;
-        std::vector<int> sounds;  // the net's numbers for its words
+        std::vector<Phrase> phrases;
     };
     std::vector<Layer> layers;
     std::vector<Order> orders;
 
     static Grid see(const Layer&, const Grid&);
-    static double fit(const Order&, const Grid&);
+    static double chance(const Phrase&, const Grid&);
 };
