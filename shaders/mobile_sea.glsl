@@ -19,13 +19,13 @@ void vertex(inout Vertex v)
     place = at;
     v.position += sixteen(at, v.uv.x, off);
     vec2 leant = vec2(0.0);
-    if (sea_white.w > 0.0) {
+    if (heaped_up() > 0.0) {
         remember(leant, kx0, kz0, now(om0, ph0, off), part0, at);
         remember(leant, kx1, kz1, now(om1, ph1, off.yx), part1, at);
         remember(leant, kx2, kz2, now(om2, ph2, -off), part2, at);
         remember(leant, kx3, kz3, now(om3, ph3, -off.yx), part3, at);
     }
-    if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
+    if (wakes > 0.0 && v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
     find_wake(at, v.uv.x);
 }
 #else

@@ -126,6 +126,7 @@ public:
         float x, y;
         uint16_t u, v;
         uint32_t color;
+        bool operator==(const Vertex&) const = default;
     };
     struct Batch {
         uint32_t first;    // index

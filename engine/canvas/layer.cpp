@@ -210,6 +210,12 @@ void Layer::add(const Canvas& c, glm::ivec2 at, const Rect& clip, Color tint)
     if (indices.size() == first) vertices.resize(base);
 }
 
+bool Layer::holds(const Canvas& c) const
+{
+    return c.batches.size() == 1 && !c.batches[0].image && batches.size() == 1 && !batches[0].image
+        && c.indices == indices && c.vertices == vertices;
+}
+
 void Layer::draw(glm::ivec2 size, bool into_texture)
 {
     if (indices.empty()) return;

@@ -18,6 +18,8 @@ public:
     // `at` and `clip` in real pixels. The tint multiplies all colours, opacity included.
     void add(const Canvas&, glm::ivec2 at, const Rect& clip, Color tint = WHITE);
 
+    bool holds(const Canvas&) const;  // just that, untinted and whole, and no image that may have changed
+
     // Into the bound framebuffer. A texture's first row is the top one, a window's the lowest.
     void draw(glm::ivec2 pixels, bool into_texture = false);
 

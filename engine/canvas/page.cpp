@@ -24,6 +24,7 @@ Canvas& Page::begin()
 
 void Page::finish()
 {
+    if (layer.holds(canvas)) return;
     const glm::ivec2 pixels = texture->gpu->size;
     layer.clear();
     layer.add(canvas, {0, 0}, {0, 0, double(pixels.x), double(pixels.y)});

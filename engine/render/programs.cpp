@@ -1,10 +1,13 @@
 #include "engine/render/programs.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "engine/platform/failure.h"
 #include "engine/render/gpu.h"
 #include <cassert>
+#include <fmt/format.h>
 #include <fstream>
 #include <sstream>
+#include <utility>
 
 namespace {
 
@@ -33,6 +36,8 @@ void add_declared(std::set<std::string, std::less<>>& names, const std::string& 
         }
     }
 }
+
+constexpr std::string_view SELDOM = "#seldom ";
 
 void set(const Linked::Uniform& u, const Value& value)
 {
@@ -102,6 +107,9 @@ std::string Programs::text(const std::string& file, const std::string& program, 
             out += text(line.substr(10, line.rfind('"') - 10), program, depth + 1);
         else if (line.starts_with("#include PROGRAM"))
             out += program.empty() ? "" : text(program + ".glsl", program, depth + 1);
+        else if (line.starts_with(SELDOM))
+            for (auto name : split(std::string_view(line).substr(SELDOM.size()), ' '))
+                out += fmt::format("#ifdef NO_{0}\n#define {0} 0.0\n#endif\n", name);
         else
             out += line + "\n";
     }
@@ -153,20 +161,75 @@ const Linked& Programs::link(const std::string& key, const std::string& vertex, 
     return l;
 }
 
+// Of the uniforms that a program calls seldom: a bit for each that is 0 now.
+unsigned Programs::absent(const Material& m)
+{
+    if (!lit.fitted || !m.program) return 0;
+    auto known = seldom.find(m.program->name);
+    if (known == seldom.end()) {
+        known = seldom.emplace(m.program->name, std::vector<std::string>()).first;
+        constexpr std::string_view MARK = "#ifdef NO_";
+        const std::string all = text(m.program->name + ".glsl", m.program->name);
+        for (size_t at = 0; (at = all.find(MARK, at)) != all.npos;) {
+            at += MARK.size();
+            known->second.push_back(all.substr(at, all.find('\n', at) - at));
+        }
+    }
+    unsigned bits = 0, bit = 1;
+    for (const std::string& name : known->second) {
+        float value = 0;
+        for (const Parameters* p : {&std::as_const(m.program->shared), &m.parameters})
+            if (auto at = p->find(name); at != p->end()) value = std::get<float>(at->second);
+        if (value == 0) bits |= bit;
+        bit <<= 1;
+    }
+    return bits;
+}
+
+// What a program must reckon with now, and what not.
+std::string Programs::world(const Material& m, const Lit& by, unsigned none) const
+{
+    std::string head;
+    if (by.moon) head += "#define MOON\n";
+    if (by.flash) head += "#define FLASH\n";
+    if (by.lamps) head += "#define LAMPS\n";
+    if (by.plain) head += "#define PLAIN\n";
+    for (size_t i = 0; none >> i; ++i)
+        if (none >> i & 1) head += "#define NO_" + seldom.at(m.program->name)[i] + "\n";
+    return head;
+}
+
+const Linked& Programs::sky(const Material& m)
+{
+    const unsigned none = absent(m);
+    auto& found = by_material[{m.program.get(), -1 - int(none)}];
+    if (found.linked && found.name == m.program->name) return *found.linked;
+    found.name = m.program->name;
+    return *(found.linked
+        = &link(fmt::format("sky/{}/{}/{}", found.name, none, lit.plain << 2 | lit.moon << 1 | lit.flash),
+            "engine/screen_vertex.glsl", "engine/sky.glsl", world(m, lit, none), found.name));
+}
+
 const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
 {
     bool cut = m.blend == Material::Blend::cut;
     int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4 | fades << 6
         | m.constant_size << 7;
+    // Depth alone is the same under any light.
+    const Lit by = pass == SHADOW ? Lit{0, false, false, false} : lit;
+    const unsigned none = pass == SHADOW ? 0 : absent(m);
+    if (by.fitted)
+        way |= (m.texture != nullptr) << 8 | (m.emission_texture != nullptr) << 9 | m.fog << 10
+            | int(none) << 11;
     auto& found = by_material[{m.program.get(), way}];
     if (found.linked && (!m.program || found.name == m.program->name)) return *found.linked;
 
-    const Lit by = pass == SHADOW ? Lit{0, false, false} : lit;  // depth alone: no light changes it
     std::string program = m.program ? m.program->name : "",
-                head = "#define SHADOWS " + std::to_string(by.cascades) + "\n";
-    if (by.moon) head += "#define MOON\n";
-    if (by.lamps) head += "#define LAMPS\n";
-    if (by.plain) head += "#define PLAIN\n";
+                head = "#define SHADOWS " + std::to_string(by.cascades) + "\n" + world(m, by, none);
+    if (by.fitted)
+        head += fmt::format("#define FITTED\nconst float has_fog = {:d}.0;\nconst vec3 textured = "
+                            "vec3({:d}.0, {:d}.0, 0.0);\n",
+            m.fog, m.texture != nullptr, m.emission_texture != nullptr);
     if (cut) head += "#define CUT\n";
     if (fades) head += "#define FADES\n";
     if (m.unlit) head += "#define UNLIT\n";
@@ -179,7 +242,8 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
         if (own.find("void surface(") != std::string::npos) head += "#define HAS_SURFACE\n";
     }
     std::string key = program + "/" + std::to_string(way) + "/"
-        + std::to_string(by.cascades | by.moon << 3 | by.lamps << 4 | by.plain << 5);
+        + std::to_string(
+            by.cascades | by.moon << 3 | by.lamps << 4 | by.plain << 5 | by.flash << 6 | by.fitted << 7);
     found.name = program;
     return *(found.linked = &link(key, "engine/vertex.glsl",
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));

@@ -30,17 +30,20 @@ class Programs {
 public:
     enum Pass { COLOR, SHADOW };
 
-    // What lights meshes. They are made for just that: what is 0 costs as much as what shines.
+    // What lights meshes. They are made for just that: a processor works out all that stands in a program,
+    // also behind an `if`, and so what is 0 costs as much as what shines.
     struct Lit {
         uint8_t cascades = 4;  // of the sun's shadows
-        bool moon = true, lamps = true;
-        bool plain = false;  // what few see is left out
+        bool moon = true, flash = true, lamps = true;
+        bool plain = false;   // what few see is left out
+        bool fitted = false;  // each for just the materials that it draws
         bool operator==(const Lit&) const = default;
     };
 
     explicit Programs(std::filesystem::path shaders);
 
     const Linked& mesh(const Material&, Pass, bool fades = false);
+    const Linked& sky(const Material&);
     // Over the whole picture, unless another vertex text is named.
     const Linked& screen(
         std::string_view file, std::string_view program = "", std::string_view vertex = "screen_vertex");
@@ -57,6 +60,9 @@ private:
     const Linked& link(const std::string& key, const std::string& vertex, const std::string& fragment,
         const std::string& head, const std::string& program);
 
+    unsigned absent(const Material&);
+    std::string world(const Material&, const Lit&, unsigned absent) const;
+
     std::filesystem::path folder;
     Lit lit;
     std::map<std::string, std::string> files;
@@ -67,5 +73,6 @@ private:
     };
     std::map<std::pair<const ::Program*, int>, Found> by_material;
     std::map<std::string, std::map<std::string, const Linked*, std::less<>>, std::less<>> by_file;
+    std::map<std::string, std::vector<std::string>, std::less<>> seldom;  // by program
     std::set<std::string> complained;
 };

@@ -80,9 +80,13 @@ void Renderer::write_frame(const Scene& scene, const View& v)
 // A graphics processor passes over what is 0, and would only have to make more programs.
 void Renderer::choose_programs(const Environment& e, const ViewQuality& q, bool lamps)
 {
-    static const bool emulated = gl::emulated();
-    programs.set_lit({uint8_t(q.shadow_atlas ? q.cascades : 0), !emulated || e.moon.energy > 0,
-        !emulated || lamps, q.plain});
+    const bool emulated = gl::emulated();
+    programs.set_lit({.cascades = uint8_t(q.shadow_atlas ? q.cascades : 0),
+        .moon = !emulated || e.moon.energy > 0,
+        .flash = !emulated || e.storm,
+        .lamps = !emulated || lamps,
+        .plain = q.plain,
+        .fitted = emulated && !show_back_faces});
 }
 
 void Renderer::draw(Scene& scene, View& v)

@@ -53,7 +53,7 @@ void Sky::draw(
         }
         m = plain.get();
     }
-    const Linked& l = programs.screen("sky", m->program->name);
+    const Linked& l = programs.sky(*m);
     gl::UseProgram(l.id);
     programs.apply(l, &m->parameters, &m->program->shared);
     set(l, "corner", corner), set(l, "right", right), set(l, "up", up);

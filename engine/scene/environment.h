@@ -23,7 +23,8 @@ struct Fog {
 struct Environment {
     DirectLight sun{.direction = {0.3, 0.6, 0.7}, .energy = 1.6f, .shadows = true};
     DirectLight moon;
-    DirectLight flash;  // lightning
+    DirectLight flash;   // lightning
+    bool storm = false;  // it may come at any moment
     Fog fog;
     float exposure = 1;
 

@@ -304,5 +304,13 @@ bool Ui::compose()
 
 void Ui::draw()
 {
-    for (auto& [number, s] : sheets) s.layer.draw(pixels);
+    if (!gl::emulated()) {
+        for (auto& [number, s] : sheets) s.layer.draw(pixels);
+        return;
+    }
+    pieces.clear();
+    for (auto& [number, s] : sheets)
+        for (const Entry& e : s.before)
+            pieces.push_back({&e.control->canvas_, e.drawing, e.at, e.clip, e.tint});
+    picture.draw(pieces, pixels);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/canvas/layer.h"
 #include "engine/ui/control.h"
+#include "engine/ui/kept.h"
 #include <map>
 
 enum class Ease { linear, sine, cubic_out };  // sine: slow at both ends
@@ -92,6 +93,8 @@ private:
     void collect(Sheet&, Control&, dvec2 origin, double scale, Rect clip, Color tint);
 
     std::map<int, Sheet> sheets;
+    KeptPicture picture;  // of them all, where a processor draws
+    std::vector<KeptPicture::Piece> pieces;
     glm::ivec2 pixels{0, 0};
     double unit = 1;
     bool resized = true;

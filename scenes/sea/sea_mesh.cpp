@@ -51,3 +51,22 @@ MeshData sea_grid(const std::vector<double>& at, bool outward)
         }
     return d;
 }
+
+MeshData sea_part(const MeshData& grid, glm::ivec2 from, glm::ivec2 to)
+{
+    const Surface& whole = grid.surfaces[0];
+    const int side = int(std::lround(std::sqrt(double(whole.vertices.size())))), wide = to.x - from.x + 1;
+    MeshData d;
+    d.margin = grid.margin;
+    Surface& s = d.surface();
+    for (int j = from.y; j <= to.y; ++j) {
+        const auto row = whole.vertices.begin() + j * side;
+        s.vertices.insert(s.vertices.end(), row + from.x, row + to.x + 1);
+    }
+    for (int j = from.y; j < to.y; ++j)
+        for (int i = 6 * (j * (side - 1) + from.x); i < 6 * (j * (side - 1) + to.x); ++i) {
+            const int v = int(whole.indices[size_t(i)]);
+            s.indices.push_back(uint32_t((v / side - from.y) * wide + v % side - from.x));
+        }
+    return d;
+}

@@ -43,7 +43,7 @@ struct Skyline {
     glm::vec4 plane{0};  // on which it stands
 };
 
-// The sea from the ship's side to the horizon: one mesh, one draw.
+// The sea from the ship's side to the horizon, in parts: those that no ship stirs take less work.
 //
 //     sea.set_waves(field, beaufort);           // when the sea changes
 //     sea.ships = …;                            // each frame, own ship first
@@ -75,7 +75,16 @@ struct SeaScene {
     Node& node;
 
 private:
+    struct Part {
+        Node* node;
+        dvec2 low, high;  // its corners, m from the middle
+    };
+    void lay(const MeshData& grid);
+    bool stirred(const Part&) const;
+
     Scene& scene;
+    std::vector<Part> parts;
+    MaterialPtr wakes;  // as the node's own, and with them
     double cell = 0;
     int cells = 0;
     std::optional<WaveField> field;
@@ -87,7 +96,7 @@ private:
     dvec2 counted_at{0};  // place and time from which the small sea counts its waves
     double counted_from = -1e9;
     double run = 0, run_at = 0;  // m that crests have run, and when
-    double drawn = 0;  // variance of its waves' slopes
+    double drawn = 0;            // variance of its waves' slopes
 };
 
 // A square grid round the origin: even cells in its middle, then ever larger ones to the rim. Each vertex has
@@ -96,3 +105,5 @@ MeshData sea_grid(int cells, double cell, double reach);
 // The same over rings of vertices at these distances, from 0 on. The cells' diagonals run outward, or all one
 // way.
 MeshData sea_grid(const std::vector<double>& rings, bool outward);
+// What lies between two of such a grid's vertices, counted by column and row.
+MeshData sea_part(const MeshData& grid, glm::ivec2 from, glm::ivec2 to);

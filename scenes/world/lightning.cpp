@@ -114,6 +114,7 @@ void Lightning::update(const Weather& weather, const View& v, const Camera& came
     const double seen = v.bolts ? flash : 0;
     bolt.visible = seen > 0.12, glow.visible = seen > 0.02;
     halo->albedo = {0.55f, 0.58f, 0.75f, float(std::clamp(1.4 * seen * dark, 0., 1.))};
+    env.storm = weather.storm || for_ever;
     env.flash.energy = seen > 0.01 ? float(seen * std::lerp(0.6, 1.6, dark)) : 0;
     env.flash.color = {0.82f, 0.86f, 1};
     if (seen > 0.01) env.flash.direction = normalize(top - v.ship);

@@ -18,6 +18,10 @@ layout(std140) uniform Frame
     vec4 clock;              // s of the program, s of the simulation, height of the picture in pixels, exposure
 };
 
+#ifndef FLASH
+#define flash_light vec4(0.0)
+#endif
+
 const float PI = 3.14159265;
 
 // sRGB to linear, within 1/255

@@ -18,8 +18,10 @@ uniform vec4 albedo;
 uniform vec3 finish;    // roughness, metallic, specular
 uniform vec4 emission;  // linear; w: the factor on colour and texture
 uniform float threshold;
+#ifndef FITTED
 uniform float has_fog;
 uniform vec3 textured;  // what has no texture asks for none: each costs as much as a light; z: show back faces
+#endif
 
 out vec4 result;
 

@@ -1,6 +1,7 @@
 // Stars, planets and the moon. Stars keep their size on the picture, in the glasses too.
 uniform highp sampler2D star_tex;
 uniform float star_amount, star_mag_lim, star_filler;
+#seldom star_amount star_filler
 uniform mat4 to_j2000, planets;  // from the scene's axes; a column each: direction, magnitude
 
 // Where it would stand without air: refraction lifts what is low.

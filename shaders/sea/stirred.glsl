@@ -1,4 +1,6 @@
 // Which ship stirs the water at a place. Vertices find her; pixels work out one wake, not six.
+uniform float wakes;           // 1 where ships' may reach
+#seldom wakes
 flat VARYING vec4 wake_pose;   // her middle, unit vector ahead
 flat VARYING vec4 wake_ship;   // her length, beam, speed, strength of the wake; 0: none
 flat VARYING float wake_own;   // 1: the own ship
@@ -7,6 +9,7 @@ flat VARYING float wake_own;   // 1: the own ship
 void find_wake(vec2 at, float cell)
 {
     wake_pose = wake_ship = vec4(0.0), wake_own = 0.0;
+    if (wakes == 0.0) return;
     float most = 0.0, margin = 1.5 * cell + 5.0;
     for (int i = 0; i < int(ship_count.x); ++i) {
         vec4 size = ship_size[i];

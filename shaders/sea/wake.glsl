@@ -15,7 +15,7 @@ float breadth(float share) { return textureLod(section_width, vec2((share + 0.06
 Wake stirred(vec2 at, float fine, Pixel p)
 {
     Wake w = Wake(vec2(0.0), 1.0, 0.0, 0.0, at, false);
-    if (wake_ship.x <= 0.0) return w;
+    if (wakes == 0.0 || wake_ship.x <= 0.0) return w;
     float near = step(0.001, wake_ship.x);
     vec4 size = wake_ship;
     bool own = wake_own > 0.5;

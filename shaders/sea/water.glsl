@@ -20,9 +20,9 @@ void vertex(inout Vertex v)
     for (int i = 0; i < 8; ++i) {
         vec4 phase = wave_phase[i] + wave_stray[i] * off.x + wave_roam[i] * off.y;
         v.position += raise(wave_x[i], wave_z[i], wave_lift[i], phase, at, v.uv.x);
-        if (sea_white.w > 0.0) remember(leant, wave_x[i], wave_z[i], phase, wave_part[i], at);
+        if (heaped_up() > 0.0) remember(leant, wave_x[i], wave_z[i], phase, wave_part[i], at);
     }
-    if (v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
+    if (wakes > 0.0 && v.uv.x < 30.0) v.position.y += ship_waves(at, v.uv.x);
     find_wake(at, v.uv.x);
 }
 #else

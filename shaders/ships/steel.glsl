@@ -7,6 +7,8 @@ uniform vec4 hull;          // freeboard; z of the aftmost scupper, m from one t
 uniform vec4 house;         // y of its lowest floor, a tier's height, y of its roof, z of its front
 uniform float house_aft;    // z of the back of its upper tiers
 uniform float edge;         // y of her sides' upper end
+uniform float shells;       // 1 where there may be some of her sides
+#seldom shells
 
 const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, CANVAS = 9, LETTERS = 10;
 
@@ -173,7 +175,7 @@ void surface(inout Surface s)
     int role = int(s.role + 0.5);
     vec4 f = finishes[role];
     s.roughness = f.x, s.metallic = f.y;
-    if (role == SHELL) {
+    if (shells > 0.0 && role == SHELL) {
         shell(s);
     } else {
         float px = length(fwidth(s.uv)), wide = noise(s.uv / 13.7), mid = noise(s.uv / 2.9);

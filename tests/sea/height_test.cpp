@@ -12,7 +12,8 @@ double worst_error(SeaPicture& picture, const char* program, glm::dvec3 eye, dou
 {
     picture.sea->node.material->program = std::make_shared<Program>(program);
     picture.sea->node.material->fog = false;
-    for (const char* unused : {"patches", "slopes", "shade_geometry"})
+    for (const char* unused :
+        {"patches", "slopes", "shade_geometry", "harboured", "mirrors", "wakes", "heavy", "rippled"})
         picture.sea->node.material->parameters.erase(unused);
     double worst = 0;
     auto& pixels = picture.from_above(time, eye, 40);

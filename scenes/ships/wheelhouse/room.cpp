@@ -66,12 +66,22 @@ RoomModel build_room(const ProgramPtr& inside)
         = {{glm::vec3(CONN)}, {{-32, 1.8, 1.2}, {-12, 1.8, 1.2}, {12, 1.8, 1.2}, {32, 1.8, 1.2}}};
     // A part that moves has a frame of its own: its material knows where that stands.
     auto finish = [&](Batch b, dvec3 at = {}) {
-        auto material = std::make_shared<Material>();
-        material->program = inside;
-        material->priority = -1;  // before all that it hides from the bridge
-        material->parameters["place"] = glm::vec3(at);
+        auto material = [&](bool printed, bool grained) {
+            auto m = std::make_shared<Material>();
+            m->program = inside;
+            m->priority = -1;  // before all that it hides from the bridge
+            m->fog = false;    // that stays outside
+            m->parameters
+                = {{"place", glm::vec3(at)}, {"printed", float(printed)}, {"grained", float(grained)}};
+            return m;
+        };
+        std::vector<MaterialPtr> materials(RoomRole::COUNT, material(false, false));
+        materials[RoomRole::floor] = materials[RoomRole::leather] = materials[RoomRole::wood]
+            = material(false, true);
+        materials[RoomRole::panel] = material(true, false);
+        std::fill(materials.begin() + RoomRole::watch, materials.end(), materials[RoomRole::panel]);
         note_light(b, at);
-        MeshData data = b.data(std::vector<MaterialPtr>(RoomRole::COUNT, material));
+        MeshData data = b.data(materials);
         if (at == dvec3(0)) cut(data, 2, places);
         return mesh(std::move(data));
     };
