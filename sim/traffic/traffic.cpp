@@ -6,6 +6,7 @@
 #include "sim/traffic/way.h"
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <utility>
 
 using namespace SimMath;
 using ColregTypes::rank18;
@@ -62,6 +63,7 @@ double Traffic::course_to_steer(const Vessel& v, double track, double leeway)
 namespace {
 
 constexpr double PATIENCE = 2400;  // s that a craft waits for others to clear her berth, or her way out of it
+constexpr double CORNER = 0.75;    // nm from a bend of her route, from where a craft may leave it out
 constexpr double GALE = 34, STRONG_GALE = 41;  // kn: the smallest stay in their berths, then all craft do
 
 // One second of thought for every ship
@@ -131,6 +133,16 @@ struct Tick {
                 way = other;
             else
                 r.straight = before;
+        }
+        const auto onward = r.next();
+        if (way.off != 0 && r.mode && onward && distance(v.pos(), r.route[r.wp]) < CORNER) {
+            // Rather than turn away from a bend she leaves it out, when her way beyond it is free.
+            const auto bend = std::exchange(r.wp, *onward);
+            const auto straight = std::exchange(r.straight, std::nullopt);
+            if (const Way other = find_way(v, r); other.off == 0 && !other.slower)
+                way = other;
+            else
+                r.wp = bend, r.straight = straight;
         }
         r.avoid = way.off, r.room = way.room, r.side = way.side, r.minding = way.minding;
         v.ordered_course = norm360(wanted(v, r) + way.off);

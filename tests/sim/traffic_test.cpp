@@ -228,6 +228,22 @@ TEST(Traffic, SmallCraftMindWhoIsNear)
     EXPECT_GT(a.ships[1].pos_y, 3);
 }
 
+// A ferry comes the other way just where a tug's route bends: the tug goes on without the bend.
+TEST(Traffic, CraftLeaveOutABendWhereSomebodyComes)
+{
+    Area a;
+    Vessel tug{"T", std::make_shared<MMGModel>(TargetTypes::hull(ShipType::tug, 30), 8), 121, 6};
+    tug.place({0, 0}, 121);
+    CraftPart bends;
+    bends.route = {{-0.1, 0.06}, {0.5, -0.3}, {0.7, -2.3}}, bends.mode = HarbourCraftRecord::Mode::pingpong;
+    a.add(std::move(tug), {.part = bends});
+    a.add(ship("F", {0.7, -1.8}, 356, 11), {.part = RoutePart{.route = {{0.8, -3}, {0.5, 1}}}});
+    double turned = 0;
+    a.run(640, [&] { turned = std::max(turned, std::abs(ang_diff(150, a.ships[1].hdg))); });
+    EXPECT_LT(turned, 40);
+    EXPECT_LT(a.ships[1].pos_y, -1);
+}
+
 TEST(Traffic, CraftStayInTheirBerthsInAGale)
 {
     const std::tuple<ShipType, double, double, bool> cases[] = {
