@@ -1,4 +1,5 @@
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/chords.h"
 #include <cmath>
 #include <glm/common.hpp>
 
@@ -44,7 +45,7 @@ void Canvas::box(const Rect& at, const BoxStyle& s)
     if (!upright()) {  // turned: as a plain face with its border
         const Affine turned = state.place;
         const double k = unit();
-        const int steps = int(std::ceil(std::sqrt(s.radius * k) * 1.5));
+        const int steps = chords(base_scale, s.radius * k, std::acos(0.), 1);
         auto outline = [&](double in) {
             rounded(at.grown(-in), s.radius - in, steps);
             for (dvec2& p : path) p = turned(p);
@@ -60,7 +61,7 @@ void Canvas::box(const Rect& at, const BoxStyle& s)
     const Rect r{a.x, a.y, std::max(b.x - a.x, 1.), std::max(b.y - a.y, 1.)};
     const double radius = std::min(s.radius * k.x, std::min(r.w, r.h) / 2);
     const double width = s.width > 0 ? std::max(1., std::round(s.width * k.x)) : 0;
-    const int steps = radius < 0.5 ? 0 : int(std::ceil(std::sqrt(radius) * 1.5));
+    const int steps = radius < 0.5 ? 0 : chords(base_scale, radius, std::acos(0.), 1);
 
     const size_t first = indices.size();
     if (s.shadow.a > 0 && s.spread > 0) shade(r, radius, steps, s, k.x);

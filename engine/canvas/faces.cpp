@@ -1,9 +1,12 @@
 #include "base/triangulate.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/chords.h"
 #include <cmath>
 
 // Filled shapes: triangles half a pixel within the edge, and a rim of one pixel on which they fade away.
 namespace {
+
+const double TURN = 2 * std::acos(-1.);
 
 double dot(dvec2 a, dvec2 b)
 {
@@ -28,15 +31,9 @@ bool convex(std::span<const dvec2> p)
     return !(left && right);
 }
 
-int segments(double r)
-{
-    return std::clamp(
-        int(std::ceil(std::acos(-1.) / std::acos(1 - std::min(0.08 / std::max(r, 0.08), 1.)))), 8, 720);
-}
-
 dvec2 towards(int i, int n)
 {
-    const double a = 2 * std::acos(-1.) * i / n;
+    const double a = TURN * i / n;
     return {std::cos(a), std::sin(a)};
 }
 
@@ -143,7 +140,7 @@ void Canvas::ring(dvec2 centre, double r0, double r1, std::span<const Color> col
     const dvec2 c = px(centre);
     r0 *= unit(), r1 *= unit();
     const double soft = std::min(0.5, (r1 - r0) / 2), wide = r1 - r0 - 2 * soft;
-    const int n = segments(r1), last = int(colors.size()) - 1;
+    const int n = chords(base_scale, r1, TURN, 10), last = int(colors.size()) - 1;
     band(c, n, std::max(0., r0 - 0.5), colors.front().at(0), r0 + soft, colors.front());
     for (int i = 0; i < last; ++i)
         band(c, n, r0 + soft + wide * i / last, colors[i], r0 + soft + wide * (i + 1) / last, colors[i + 1]);
@@ -156,7 +153,7 @@ void Canvas::disc(dvec2 c, double r, Color middle, Color edge)
     start(nullptr);
     const size_t first = indices.size();
     r *= unit();
-    const int n = segments(r);
+    const int n = chords(base_scale, r, TURN, 10);
     if (r < 0.5) edge = edge.faded(4 * r * r), middle = middle.faded(4 * r * r), r = 0.5;  // a speck: fainter
     band(px(c), n, 0, middle, r - 0.5, edge);
     band(px(c), n, r - 0.5, edge, r + 0.5, edge.at(0));
@@ -219,7 +216,7 @@ void Canvas::glow(const Rect& r, dvec2 centre, double r0, Color inner, double r1
         {std::max(centre.x - r.x, r.right() - centre.x), std::max(centre.y - r.y, r.bottom() - centre.y)});
     const dvec2 c = px(centre);
     const double k = unit();
-    const int n = segments(r1 * k);
+    const int n = chords(base_scale, r1 * k, TURN, 10);
     if (r0 > 0 && inner.a > 0) band(c, n, 0, inner, r0 * k, inner);
     band(c, n, r0 * k, inner, r1 * k, outer);
     if (far > r1 && outer.a > 0) band(c, n, r1 * k, outer, far * k * 1.1, outer);

@@ -1,4 +1,5 @@
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/chords.h"
 #include <cmath>
 
 // Lines, as strips of cross-sections in real pixels. Each section has four points: two where the line is
@@ -6,6 +7,7 @@
 namespace {
 
 constexpr double SHARPEST = 2;  // a corner's mitre, in half widths; beyond it is rounded
+constexpr double THIN = 0.65;   // px, half a line's width up to which it has no flat middle
 
 double dot(dvec2 a, dvec2 b)
 {
@@ -20,13 +22,13 @@ dvec2 left_of(dvec2 d)
     return {d.y, -d.x};
 }
 
-// So many that a chord stays within a twelfth of a pixel of the circle.
-int segments(double r, double angle)
-{
-    const double step = 2 * std::acos(1 - std::min(0.08 / std::max(r, 0.08), 1.));
-    return std::clamp(int(std::ceil(std::abs(angle) / step)), 2, 720);
 }
 
+int chords(double scale, double r, double angle, int least)
+{
+    const double off = 0.12 * std::max(scale, 0.67);
+    const double step = 2 * std::acos(1 - std::min(off / std::max(r, off), 1.));
+    return std::clamp(int(std::ceil(std::abs(angle) / step)), least, 720);
 }
 
 struct Canvas::Strip {
@@ -36,10 +38,12 @@ struct Canvas::Strip {
     uint32_t first[4] = {}, last[4] = {};
     bool begun = false;
 
+    double inner() const { return half > THIN ? half - 0.5 : 0; }
+
     // l and r: to the left and right edge, in half widths.
     void section(dvec2 p, dvec2 l, dvec2 r, bool visible = true)
     {
-        const double in = half - 0.5, out = half + 0.5;
+        const double in = inner(), out = half + 0.5;
         const uint32_t ink = visible ? solid : faded;
         uint32_t now[4] = {canvas.vertex(p + l * out, faded), canvas.vertex(p + l * in, ink), 0,
             canvas.vertex(p + r * out, faded)};
@@ -57,6 +61,27 @@ struct Canvas::Strip {
         canvas.quad(last[2], last[3], now[3], now[2]);
     }
 
+    // Between two points alone: a face with a rim, as others have.
+    void straight(dvec2 a, dvec2 b, dvec2 way)
+    {
+        const dvec2 l = left_of(way), soft = way * std::min(0.5, length(b - a) / 2), end = way * 0.5;
+        const double in = inner(), out = half + 0.5;
+        const uint32_t v = canvas.vertex(a - end + l * out, faded);
+        canvas.vertex(b + end + l * out, faded);
+        canvas.vertex(b + end - l * out, faded);
+        canvas.vertex(a - end - l * out, faded);
+        const uint32_t i = canvas.vertex(a + soft + l * in, solid);
+        canvas.vertex(b - soft + l * in, solid);
+        if (in > 0) {
+            canvas.vertex(b - soft - l * in, solid), canvas.vertex(a + soft - l * in, solid);
+            canvas.quad(i, i + 1, i + 2, i + 3);
+            for (uint32_t k = 0; k < 4; ++k) canvas.quad(v + k, v + (k + 1) % 4, i + (k + 1) % 4, i + k);
+        } else {
+            canvas.quad(v, v + 1, i + 1, i), canvas.quad(v + 2, v + 3, i, i + 1);
+            canvas.indices.insert(canvas.indices.end(), {v + 1, v + 2, i + 1, v + 3, v, i});
+        }
+    }
+
     void corner(dvec2 p, dvec2 before, dvec2 after, double room)
     {
         const dvec2 n0 = left_of(before), n1 = left_of(after);
@@ -71,7 +96,7 @@ struct Canvas::Strip {
         const double from = std::atan2(n0.y, n0.x);
         double by = std::acos(std::clamp(c, -1., 1.));
         if (!turns_right) by = -by;
-        const int steps = segments(half, by);
+        const int steps = chords(canvas.base_scale, half, by);
         for (int i = 0; i <= steps; ++i) {
             const double a = from + by * i / steps;
             const dvec2 n{std::cos(a), std::sin(a)};
@@ -102,7 +127,9 @@ void Canvas::stroke(std::span<const dvec2> points, Color color, double width, bo
         return std::min(length(p[(i + 1) % n] - p[i]), length(p[i] - p[(i + n - 1) % n]));
     };
 
-    if (closed) {
+    if (n == 2) {
+        strip.straight(p[0], p[1], way(0));
+    } else if (closed) {
         strip.corner(p[0], way(n - 1), way(0), room(0));
         for (size_t i = 1; i < n; ++i) strip.corner(p[i], way(i - 1), way(i), room(i));
         strip.join(strip.first);
@@ -149,7 +176,7 @@ void Canvas::dashes(dvec2 a, dvec2 b, Color color, double width, double dash, do
 
 void Canvas::arc(dvec2 c, double r, double from, double to, Color color, double width)
 {
-    const int n = segments(r * unit(), to - from);
+    const int n = chords(base_scale, r * unit(), to - from);
     path.clear();
     for (int i = 0; i <= n; ++i) {
         const double a = from + (to - from) * i / n;
@@ -161,7 +188,7 @@ void Canvas::arc(dvec2 c, double r, double from, double to, Color color, double 
 void Canvas::circle(dvec2 c, double r, Color color, double width)
 {
     const double turn = 2 * std::acos(-1.);
-    const int n = segments(r * unit(), turn);
+    const int n = chords(base_scale, r * unit(), turn);
     path.clear();
     for (int i = 0; i < n; ++i)
         path.push_back(px(c + dvec2(std::cos(turn * i / n), std::sin(turn * i / n)) * r));

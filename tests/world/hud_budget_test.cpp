@@ -8,7 +8,7 @@ TEST_F(AtTheHelm, DrawsLittleAndOnlyWhatChanges)
         if (layout == HudLayout::clear) world.view.go(Outlook::From::wing);
         if (layout == HudLayout::compact) world.view.raise_glasses(true);
         sail(1);
-        EXPECT_LE(ui.triangles(), 25000);
+        EXPECT_LE(ui.triangles(), 22500);
         EXPECT_LE(ui.draws(), 10);
         sim.paused.set(Pause::menu);
         sail(1);
