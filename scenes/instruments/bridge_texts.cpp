@@ -89,7 +89,7 @@ void Disclaimer::draw(Canvas& c)
     const Font font = ShellUI::font();
     const double text = shrunk(font, Names::NOTICE, 10, size().x - 12, 8);
     const double w = std::min(size().x, font.width(Names::NOTICE, text) + 24);
-    c.box({(size().x - w) / 2, 1, w, size().y + 6}, {BLACK.at(0.45), CLEAR, 0, 5});
+    c.box({(size().x - w) / 2, 1, w, size().y + 6}, {BLACK.at(0.82), CLEAR, 0, 5});
     c.text({size().x / 2, size().y - 4}, Names::NOTICE, font, text, WHITE.at(0.85), Align::centre);
 }
 
