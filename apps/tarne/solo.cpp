@@ -26,7 +26,7 @@ struct Solo : Application, Shell {
 
     Solo(Engine& e, OwnShipChoice ship)
         : engine(e)
-        , shelf(e.folders.data)
+        , shelf(e.folders.data, e.phone)
         , world(e, shelf, *this, ship)
         , hud(ui.layer(0), world.sim, world, *this, e.input, e.phone)
         , displays(world, hud, e.mixer)

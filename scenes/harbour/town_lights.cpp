@@ -24,7 +24,13 @@ Node* build_town_lights(Yard& y)
     for (dvec3 at : y.warnings) lamp(at, 0.0045, {1, 0.08f, 0.05f});
     if (lamps.list.empty()) return nullptr;
 
-    Node& n = y.root.add("TownLights", y.looks.card);
+    // A triangle round the glow, which ends at 0.44 of its size from the middle.
+    MeshData glow;
+    Surface& s = glow.surface();
+    for (auto [x, up] : {std::pair{0.f, 0.88f}, {0.762f, -0.44f}, {-0.762f, -0.44f}})
+        s.vertices.push_back({.position = {x, up, 0}, .normal = {0, 0, 1}, .uv = {x + 0.5f, up + 0.5f}});
+    s.indices = {0, 1, 2};
+    Node& n = y.root.add("TownLights", mesh(std::move(glow)));
     n.instances = lamps.instances(), n.material = y.looks.lamp;
     n.casts_shadow = n.visible = false;
     return &n;

@@ -118,6 +118,8 @@ DrawPlan draw_plan(const RenderCaps& caps, const Quality& wanted, glm::ivec2 win
     p.wake = r.wake;
     p.far_pixel = q.preset == Preset::low ? 0.6 : q.preset == Preset::medium ? 1 : 1.6;
 
+    if (caps.device == DeviceClass::phone && q.preset == Preset::low) p.light_pixel = 0.05;
+
     p.gear = q.preset == Preset::low ? 43 : q.preset == Preset::medium ? 57 : 75;
     p.gear_eased = q.preset != Preset::high;
     p.gear_light = caps.device == DeviceClass::phone && q.preset == Preset::low;

@@ -55,6 +55,7 @@ struct DrawPlan {
     double gear_end = 0;      // m from her where it ends; 0: never
 
     double far_pixel = 1.6;  // m that a pixel covers from which on a ship's far model will do
+    double light_pixel = 0;  // and from which on her parts' light meshes do; 0: never
 
     double screen_period = 0.1;                         // s, of the wheelhouse's screens
     double blocks = 16000, boxes = 9000, trees = 5500;  // m, to which a harbour is drawn

@@ -20,7 +20,8 @@ Task App::launch()
     }));
 
     // The dial turns while what every ship is made of is read.
-    auto read = [data = engine.folders.data] { return std::make_unique<Shelf>(data); };
+    auto read
+        = [data = engine.folders.data, phone = engine.phone] { return std::make_unique<Shelf>(data, phone); };
     auto reading = job(read);
     auto unpack = [data = engine.folders.data] { return std::make_shared<const ShipClips>(data); };
     auto unpacking = job(unpack);

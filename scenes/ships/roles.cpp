@@ -1,5 +1,6 @@
 #include "scenes/ships/roles.h"
 #include "engine/mesh/batch.h"
+#include "engine/mesh/outlines.h"
 #include "engine/scene/texture_file.h"
 #include "scenes/ships/wheelhouse/art.h"
 #include "scenes/ships/wheelhouse/room.h"
@@ -79,6 +80,13 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     window->program = std::make_shared<Program>("ships/window");
     window->blend = Material::Blend::alpha, window->two_sided = true;
     room = std::make_shared<RoomModel>(build_room(inside));
+
+    Batch sides;
+    for (double turn : {0, 90, 180, 270}) {
+        sides.xf.basis = yaw(turn);
+        sides.quad({-0.5, -0.5, 0.5}, {0.5, -0.5, 0.5}, {0.5, 0.5, 0.5}, {-0.5, 0.5, 0.5}, {0, 0, 1});
+    }
+    far_pane = mesh(sides.data());
 }
 
 void ShipLooks::light_rooms(double ceiling, double panels)

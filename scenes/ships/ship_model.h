@@ -27,6 +27,7 @@ enum class PartId : uint8_t {
     rudder,     // turns about y
     propeller,  // turns about z
     room,       // the wheelhouse within
+    trim,       // what is fine there
     glass,      // its windows
     wheel,      // turns about its z
     lever,      // of the telegraph; tilts about its x
@@ -39,7 +40,7 @@ enum class PartId : uint8_t {
 struct ShipPart {
     PartId id;
     MeshPtr mesh;
-    MeshPtr light;           // in place of `mesh` from afar; null: none
+    MeshPtr light;           // in place of `mesh` from afar, or on a small picture; null: none
     InstancesPtr instances;  // null: the mesh once
     MaterialPtr material;    // null: the mesh's own
     Pose pivot;

@@ -71,11 +71,32 @@ void ShipView::show_far(bool on)
     near.visible = !shows_far, far.visible = shows_far;
 }
 
-void ShipView::choose_model(const Camera& c, int picture_height, double metres)
+static bool is_gear(const ShipPart& p)
+{
+    return p.id == PartId::gear || p.id == PartId::crew;
+}
+
+// m from the conn beyond which the part's light mesh will do on a small picture.
+static double enough(PartId id)
+{
+    return id == PartId::fittings ? 0 : id == PartId::room || id == PartId::trim ? 12 : 40;
+}
+
+void ShipView::lighten(bool on)
+{
+    if (on == lightened) return;
+    lightened = on;
+    for (size_t i = 0; i < ship->near.parts.size(); ++i)
+        if (const ShipPart& p = ship->near.parts[i]; p.light && !is_gear(p))
+            near.children()[i]->mesh = on ? p.light : p.mesh;
+}
+
+void ShipView::choose_model(const Camera& c, int picture_height, double metres, double light)
 {
     double pixel = 2 * std::tan(c.fov * SimMath::DEG / 2) / picture_height
         * glm::distance(c.pose.position, node.pose.position);
     show_far(metres > 0 && pixel > metres * (shows_far ? 0.92 : 1.08));
+    lighten(light > 0 && pixel > light * (lightened ? 0.92 : 1.08));
 }
 
 void ShipView::stretch_ranges(double by)
@@ -101,17 +122,25 @@ void ShipView::choose_gear(const Camera& c, const GearSight& s)
     const bool none = s.end > 0 && away > s.end * (no_gear ? 0.92 : 1.08);
     const bool small = s.eased && s.end > 0;  // on a small picture what is fine is told from her decks alone
     const bool outside = range > (small ? s.end / 2 : 120) * (no_room ? 0.9 : 1.1);
+    for (size_t i = 0; i < ship->near.parts.size(); ++i) {
+        const ShipPart& part = ship->near.parts[i];
+        if (!part.light || is_gear(part)) continue;
+        MeshPtr& shown = near.children()[i]->mesh;
+        const bool will_do = range >= enough(part.id) * (shown == part.light ? 0.9 : 1.1);
+        shown = s.small && light && will_do ? part.light : part.mesh;
+    }
     if (light == light_gear && none == no_gear && outside == no_room) return;
     light_gear = light, no_gear = none, no_room = outside;
     for (size_t i = 0; i < ship->near.parts.size(); ++i) {
         const ShipPart& part = ship->near.parts[i];
         Node& n = *near.children()[i];
-        if (part.id == PartId::gear || part.id == PartId::crew) {
+        if (is_gear(part)) {
             n.mesh = light && part.light ? part.light : part.mesh;
             n.visible = !none && n.mesh->triangles > 0 && (part.id != PartId::crew || on_deck);
         } else if (part.id == PartId::fine) {
             n.visible = !outside || !small;
-        } else if (part.id == PartId::room || part.id == PartId::wheel || part.id == PartId::lever) {
+        } else if (part.id == PartId::room || part.id == PartId::trim || part.id == PartId::wheel
+            || part.id == PartId::lever) {
             n.visible = !outside;
         }
     }

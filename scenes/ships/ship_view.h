@@ -23,14 +23,15 @@ public:
 
     void place(const Pose&, double scale = 1);
     void show_far(bool);  // the model for a ship of a few pixels
-    void choose_model(
-        const Camera&, int picture_height, double metres);  // far once a pixel covers more; 0: never
-    void stretch_ranges(double);                            // 8 under binoculars
+    // The far model once a pixel covers more metres, and of the near one the light parts; 0: never.
+    void choose_model(const Camera&, int picture_height, double far, double light = 0);
+    void stretch_ranges(double);  // 8 under binoculars
 
     // How much of the own ship's gear is drawn, by where the eye is and how far it looks.
     struct GearSight {
         double metres = 75;  // from her hull as far as which it is drawn in full, to an eye without glasses
         bool eased = false;  // light even close by, but for what one looks at through glasses
+        bool small = false;  // and so are her other parts, unless one stands among them
         double end = 0;      // m from her hull where it ends, and all that is fine; 0: never
     };
     void choose_gear(const Camera&, const GearSight&);
@@ -58,11 +59,12 @@ public:
 
 private:
     void fill(Node&, const ShipModel&);
+    void lighten(bool);  // what isn't gear
     std::shared_ptr<const ShipTemplate> ship;
     Node &body, &near, &far;  // body: scaled
     Node* work = nullptr;     // has the work lights
     double scale = 1;
-    bool shows_far = false;
+    bool shows_far = false, lightened = false;
     bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
     unsigned burning = 0;  // a bit a LocalLight::Use
     Before before = Before::nothing;

@@ -1,6 +1,8 @@
 #include "scenes/ships/ships.h"
+#include "engine/mesh/sift.h"
 #include "scenes/ships/detail/own_fittings.h"
 #include "sim/ship/vessels.h"
+#include <algorithm>
 #include <cassert>
 
 BuildShip builder_of(ShipType type)
@@ -72,4 +74,23 @@ ShipModel build_ship(const ShipLooks& looks, const ShipOrder& order)
         build(ship, gear);
     }
     return ship.launch();
+}
+
+void lighten(ShipModel& m, const ShipLooks& looks, ShipOrder order)
+{
+    constexpr size_t WORTH = 8000;  // triangles of her fittings: those of most kinds are plain already
+    const auto fittings = std::ranges::find(m.parts, PartId::fittings, &ShipPart::id);
+    if (fittings == m.parts.end() || fittings->mesh->triangles < WORTH) return;
+    order.plain = true;
+    const ShipModel plain = build_ship(looks, order);
+    for (PartId id : {PartId::hull, PartId::structure, PartId::fittings, PartId::fine}) {
+        const auto full = std::ranges::find(m.parts, id, &ShipPart::id);
+        const auto same = std::ranges::find(plain.parts, id, &ShipPart::id);
+        if (full == m.parts.end() || same == plain.parts.end()) continue;
+        full->light = id == PartId::fine ? mesh(without_small(same->mesh->data, 0.15f)) : same->mesh;
+        const auto& hers = full->mesh->data.surfaces;
+        auto& surfaces = full->light->data.surfaces;
+        assert(surfaces.size() == hers.size());  // drawn in the same order, of the same materials
+        for (size_t i = 0; i < hers.size(); ++i) surfaces[i].material = hers[i].material;
+    }
 }

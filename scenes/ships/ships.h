@@ -7,6 +7,9 @@
 //     ShipModel coaster = build_ship(looks, traffic_ship(ShipType::coaster, 85, seed));
 ShipModel build_ship(const ShipLooks&, const ShipOrder&);
 
+// For small pictures: her larger parts get `light` meshes, without softened edges and with half the segments.
+void lighten(ShipModel&, const ShipLooks&, ShipOrder);
+
 // With the dimensions of her type at that length.
 ShipOrder traffic_ship(ShipType, double L, unsigned seed = 0);
 

@@ -13,6 +13,7 @@ struct ShipOrder {
     double bulwark = 0;                    // its upper edge above the keel; 0: as her form has it
     bool own = false;                      // with names, moving screw and rudder, and a room to stand in
     bool far = false;      // the model for a ship of a few pixels: no fittings, half the segments
+    bool plain = false;    // no softened edges and half the segments
     double deck_load = 1;  // share of the deck cargo
     std::string name, port;
 };

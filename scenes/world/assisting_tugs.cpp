@@ -156,11 +156,12 @@ void AssistingTugs::update(
 }
 
 // Beside a large ship one sees little of them, so the far model will do sooner than elsewhere.
-void AssistingTugs::choose_models(const Camera& c, int picture_height, double far_pixel)
+void AssistingTugs::choose_models(const Camera& c, int picture_height, const DrawPlan& plan)
 {
     constexpr double ENOUGH = 0.45;  // m that a pixel covers: a tug is 60 pixels long
     for (Boat& b : boats)
-        if (b.ship) b.ship->choose_model(c, picture_height, std::min(far_pixel, ENOUGH));
+        if (b.ship)
+            b.ship->choose_model(c, picture_height, std::min(plan.far_pixel, ENOUGH), plan.light_pixel);
 }
 
 void AssistingTugs::enter_water(SeaScene& sea, double own_hdg, double own_kn) const

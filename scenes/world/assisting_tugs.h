@@ -1,4 +1,5 @@
 #pragma once
+#include "scenes/kit/draw_plan.h"
 #include "scenes/sea/sea_scene.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/ropes.h"
@@ -16,7 +17,7 @@ public:
         bool hears = true;
     };
     void update(const Simulation&, const HullForm& own, const OwnFrames&, const Watcher&, double now);
-    void choose_models(const Camera&, int picture_height, double far_pixel);
+    void choose_models(const Camera&, int picture_height, const DrawPlan&);
     void enter_water(SeaScene&, double own_hdg, double own_kn) const;  // those that are there, and their wash
 
 private:

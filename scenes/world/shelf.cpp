@@ -97,6 +97,7 @@ Shelf::Built Shelf::build(const Key& key) const
     ShipOrder order = traffic_ship(key.type, key.length, unsigned(key.variant));
     auto ship = std::make_shared<ShipTemplate>();
     ship->near = build_ship(looks, order);
+    if (lightens) lighten(ship->near, looks, order);
     order.far = true;
     ship->far = build_ship(looks, order);
     return ship;
@@ -129,6 +130,7 @@ Shelf::Built Shelf::own(const HullRecord& hull)
     if (!builder_of(hull.type)) return nullptr;
     auto ship = std::make_shared<ShipTemplate>();
     ship->near = build_ship(looks, own_ship(hull));
+    if (lightens) lighten(ship->near, looks, own_ship(hull));
     return ship;
 }
 

@@ -33,10 +33,12 @@ class Shelf {
 public:
     static constexpr size_t MOST = 64;
 
-    explicit Shelf(const std::filesystem::path& data)
+    // On a phone ships also get what its lowest preset draws of them.
+    explicit Shelf(const std::filesystem::path& data, bool phone = false)
         : looks(data)
         , quays(data)
         , folder(data)
+        , lightens(phone)
     {
     }
 
@@ -97,6 +99,7 @@ private:
     size_t next = 0;  // of the list that prepare_next() follows
 
     std::filesystem::path folder;  // of the data
+    const bool lightens;
     std::shared_ptr<PortViews> last;
     std::optional<Job<std::shared_ptr<PortViews>>> building;
 };

@@ -98,9 +98,10 @@ void TargetView::show_lights(const ShipLooks&, TimeOfDay tod, bool on)
     if (deck) deck->douse();
 }
 
-void TargetView::look_from(const Camera& c, int picture_height, double far_pixel, double vis, TimeOfDay tod)
+void TargetView::look_from(
+    const Camera& c, int picture_height, const DrawPlan& plan, double vis, TimeOfDay tod)
 {
-    if (ship) ship->choose_model(c, picture_height, far_pixel);
+    if (ship) ship->choose_model(c, picture_height, plan.far_pixel, plan.light_pixel);
     if (!burning) return;
     if (ship) ship->signals.update(ship->node.pose, heading, c, vis, tod);
     if (deck) deck->look_from(c, vis, tod);

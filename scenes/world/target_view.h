@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/instances.h"
+#include "scenes/kit/draw_plan.h"
 #include "scenes/sea/sea_scene.h"
 #include "scenes/world/deck_lights.h"
 #include "scenes/world/ropes.h"
@@ -22,7 +23,7 @@ public:
 
     void place(const Simulation&, const Moment&);
     void show_lights(const ShipLooks&, TimeOfDay, bool burning);  // when the hour or the air has changed
-    void look_from(const Camera&, int picture_height, double far_pixel, double vis_nm, TimeOfDay);
+    void look_from(const Camera&, int picture_height, const DrawPlan&, double vis_nm, TimeOfDay);
 
     std::unique_ptr<ShipView> ship;  // null while nobody builds such ships
 

@@ -383,11 +383,11 @@ ShipView::Before World::before_the_eye() const
 void World::show_signals()
 {
     const int height = int(engine.view.size.y * plan.view.scale);
-    for (auto& other : others) other->look_from(camera, height, plan.far_pixel, sim.vis_nm, sim.tod);
-    tugs.choose_models(camera, height, plan.far_pixel);
+    for (auto& other : others) other->look_from(camera, height, plan, sim.vis_nm, sim.tod);
+    tugs.choose_models(camera, height, plan);
     if (!own) return;
     const bool eased = view.from == Outlook::From::orbit ? plan.gear_light : plan.gear_eased;
-    own->choose_gear(camera, {plan.gear, eased, plan.gear_end});
+    own->choose_gear(camera, {plan.gear, eased, plan.light_pixel > 0, plan.gear_end});
     own->stands_before(before_the_eye(), shelf.looks);
     own->seen_from(view.from == Outlook::From::bridge ? Aboard::bridge
             : view.from == Outlook::From::wing        ? Aboard::wings

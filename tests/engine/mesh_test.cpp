@@ -1,6 +1,7 @@
 #include "base/sim_math.h"
 #include "engine/mesh/inst.h"
 #include "engine/mesh/outlines.h"
+#include "engine/mesh/sift.h"
 #include <functional>
 #include <glm/geometric.hpp>
 #include <gtest/gtest.h>
@@ -165,4 +166,15 @@ TEST(Inst, LightsTheSamePanesEveryTime)
     auto box = unit_box();
     EXPECT_EQ(box, unit_box());
     EXPECT_NEAR(box->bounds.size().x, 1, 1e-6);
+}
+
+// A box has corners of its own on each side, and is one thing all the same.
+TEST(Mesh, FromAfarWhatIsSmallIsLeftOut)
+{
+    Batch b;
+    b.box({}, {0.1, 0.1, 2}), b.box({3, 0, 0}, {0.2, 0.2, 0.2}), b.cyl({6, 0, 0}, {6, 0.3, 0}, 0.1, 0.1, 8);
+    const MeshData all = b.data();
+    for (auto [metres, triangles] : {std::pair{0.1f, 56u}, {0.25f, 44u}, {0.5f, 12u}, {3.f, 0u}})
+        EXPECT_EQ(mesh(without_small(all, metres))->triangles, triangles) << metres << " m";
+    EXPECT_EQ(mesh(without_small(all, 0.5f))->bounds.size(), glm::vec3(0.1f, 0.1f, 2));
 }

@@ -1,7 +1,9 @@
 #include "base/folders.h"
 #include "scenes/ships/ship_view.h"
 #include "scenes/ships/ships.h"
+#include "sim/ship/vessels.h"
 #include <algorithm>
+#include <array>
 #include <gtest/gtest.h>
 
 struct Shown : testing::Test {
@@ -59,4 +61,40 @@ TEST_F(Shown, TheFarModelComesAndGoesWithAMargin)
         EXPECT_EQ(far_at(metres), far) << metres;
     view.choose_model(eye, 720, 0);
     EXPECT_TRUE(world.find("Ship/Body/Near")->visible);
+}
+
+// Parts without softened edges, for a phone: neither under glasses nor once it draws better pictures.
+TEST_F(Shown, OnASmallPictureTheOwnShipIsLight)
+{
+    const ShipOrder order = own_ship(Vessels::hull(ShipType::bulk, Condition::loaded));
+    auto ship = std::make_shared<ShipTemplate>();
+    ship->near = build_ship(looks, order), lighten(ship->near, looks, order);
+    ShipView own(world, ship);
+    auto triangles = [&](PartId id) { return own.part(id)->mesh->triangles; };
+    const std::array parts{PartId::fittings, PartId::room, PartId::hull};
+    struct Case {
+        const char* from;
+        glm::dvec3 eye;
+        double fov;
+        bool small;
+        std::array<bool, 3> light;
+    };
+    const Wheelhouse& w = *ship->near.bridge;
+    const Case cases[] = {
+        {"the bridge", w.eye, 62, true, {true, false, false}},
+        {"a wing", w.wing_eye, 62, true, {true, true, false}},
+        {"outside", w.eye + glm::dvec3(90, 0, 0), 62, true, {true, true, true}},
+        {"outside, through glasses", w.eye + glm::dvec3(90, 0, 0), 7, true, {false, false, false}},
+        {"outside again", w.eye + glm::dvec3(90, 0, 0), 62, true, {true, true, true}},
+        {"outside, with more to spend", w.eye + glm::dvec3(90, 0, 0), 62, false, {false, false, false}},
+    };
+    std::array<size_t, 3> full;
+    for (size_t i = 0; i < parts.size(); ++i) full[i] = triangles(parts[i]);
+    for (const Case& c : cases) {
+        Camera eye;
+        eye.pose.position = c.eye, eye.fov = c.fov;
+        own.choose_gear(eye, {.metres = 43, .eased = c.small, .small = c.small, .end = 100});
+        for (size_t i = 0; i < parts.size(); ++i)
+            EXPECT_EQ(triangles(parts[i]) < full[i], c.light[i]) << c.from << ", part " << int(parts[i]);
+    }
 }

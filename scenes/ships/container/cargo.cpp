@@ -109,7 +109,7 @@ void hatch(BoxShip& k, const Bay& bay)
     fit.col = {0.05f, 0.05f, 0.05f};
     for (int panel = 1; panel < 3; ++panel)
         fit.box({(panel / 3.0 - 0.5) * inner, k.fb + 1.71, z}, {0.12, 0.6, 12.62}, dmat3(1), false);
-    if (inner == w) return;
+    if (inner == w || k.s.order.far) return;
     for (double side : {-1.0, 1.0}) {
         double x = (w - ROW) / 2 * side;
         b.col = STEEL;

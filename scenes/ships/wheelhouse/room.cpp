@@ -1,14 +1,16 @@
 #include "scenes/ships/wheelhouse/room.h"
 #include "base/sim_math.h"
+#include "engine/mesh/sift.h"
 #include <glm/geometric.hpp>
 
 using glm::dvec3;
 using namespace RoomSize;
 using namespace RoomPaint;
 
-Room::Room()
+Room::Room(bool plain)
 {
-    in.uvs = fine.uvs = 1;
+    in.uvs = fine.uvs = 1, in.coarse = plain;
+    envelope(*this), consoles(*this), furniture(*this), after_part(*this), ::trim(*this);
 }
 
 static Batch wheel()
@@ -86,10 +88,12 @@ RoomModel build_room(const ProgramPtr& inside)
         return mesh(std::move(data));
     };
     Room r;
-    envelope(r), consoles(r), furniture(r), after_part(r), trim(r);
     RoomModel m;
     m.wheel_at.position = {0, 0.8, 2.425}, m.lever_at = r.lever;
     m.in = finish(std::move(r.in)), m.fine = finish(std::move(r.fine)), m.glass = mesh(r.glass.data());
+    MeshData visible = without_small(m.fine->data, 0.15f);
+    cut(visible, 2, places);
+    m.light_in = finish(Room(true).in), m.light_fine = mesh(std::move(visible));
     m.large = mesh(large_faces(m.in->data));
     m.wheel = finish(wheel(), m.wheel_at.position), m.lever = finish(lever(), m.lever_at.position);
     m.screens = std::move(r.screens);

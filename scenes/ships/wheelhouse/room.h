@@ -30,7 +30,7 @@ struct Room {
     std::vector<ScreenPlace> screens;
     Pose lever;  // of the telegraph: its axis
 
-    Room();
+    explicit Room(bool plain = false);  // without softened edges and with half the segments
 };
 
 constexpr glm::dvec3 CONN{0, 1.78, 3.25};  // the eye of who stands there
@@ -38,7 +38,8 @@ constexpr glm::dvec3 CONN{0, 1.78, 3.25};  // the eye of who stands there
 // The same for every ship, and shared by them.
 struct RoomModel {
     MeshPtr in, fine, glass;
-    MeshPtr large;  // of `in` the faces that hide most from the conn
+    MeshPtr light_in, light_fine;  // from the wings, on a phone
+    MeshPtr large;                 // of `in` the faces that hide most from the conn
     MeshPtr wheel, lever, wiper;
     Pose wheel_at, lever_at;
     std::vector<ScreenPlace> screens;

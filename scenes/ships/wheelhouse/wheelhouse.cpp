@@ -136,11 +136,13 @@ void wheelhouse(Slipway& s, double y, double front, bool sidelights)
         s.model.parts.push_back({.id = id, .mesh = m, .pivot = at * pivot, .range = range, .shadow = shadow});
     };
     hang(PartId::room, room.in, {}, s.order.own ? 350 : 70, s.order.own);
+    s.model.parts.back().light = room.light_in;
     hang(PartId::glass, room.glass, {}, 0);
     s.model.parts.back().material = s.looks.window;
     if (!s.order.own) return;
 
-    hang(PartId::room, room.fine, {}, 15);  // from a broad ship's wing nobody tells it
+    hang(PartId::trim, room.fine, {}, 15);  // from a broad ship's wing nobody tells it
+    s.model.parts.back().light = room.light_fine;
     hang(PartId::wheel, room.wheel, room.wheel_at, 350), hang(PartId::lever, room.lever, room.lever_at, 350);
     wipers(s, w.front);
     const std::tuple<LocalLight::Use, float, Color> lamps[]

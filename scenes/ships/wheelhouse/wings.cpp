@@ -31,8 +31,8 @@ void cap(Slipway& s, dvec3 at, double length, bool along_z)
         f.key = Role::metal, f.col = hex(0xa99f85);
         for (double end : {-1.0, 1.0})
             for (double z : {-0.049, 0.049}) {
-                dvec3 screw{x + end * (pitch / 2 - 0.068), 0.033, z};
-                f.cyl(screw, screw + dvec3(0, 0.002, 0), 0.009, 0.009, 6);
+                const dvec3 screw{x + end * (pitch / 2 - 0.068), 0.035, z};
+                f.cap(circ(screw, {0, 1, 0}, 0.009, 6), {0, 1, 0});
             }
         f.key = Role::paint;
         for (int i = 0; i < 6; ++i) {  // its grain
@@ -109,5 +109,5 @@ void wings(Slipway& s, bool sidelights)
         pelorus(s, {side * (outer - 1.6), 0, -0.1}), wing_console(s, {side * (outer - 3.1), 0, -0.25});
         searchlight(s.fittings, {side * (outer - 2.4), 1.22, FORE});
     }
-    s.fittings.coarse = s.order.far;
+    s.fittings.coarse = s.order.far || s.order.plain;
 }
