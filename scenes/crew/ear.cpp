@@ -19,8 +19,9 @@ struct Decoder {
         err_set_callback(nullptr, nullptr), err_set_logfp(nullptr);  // what it says is for its makers
         const std::string english = (model / "english").string(), dict = (model / "orders.dict").string(),
                           lm = (model / "orders.lm").string();
+        // A second pass over the words takes a third of the time, and finds nothing more.
         cmd_ln_t* config = cmd_ln_init(nullptr, ps_args(), TRUE, "-hmm", english.c_str(), "-dict",
-            dict.c_str(), "-lm", lm.c_str(), nullptr);
+            dict.c_str(), "-lm", lm.c_str(), "-fwdflat", "no", nullptr);
         if (config) ps = ps_init(config);
         cmd_ln_free_r(config);
     }
