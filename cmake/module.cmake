@@ -92,6 +92,7 @@ endfunction()
 function(test_program name sources)
   cmake_parse_arguments(T "" "PARTS" "USES;PRECOMPILE" ${ARGN})
   executable(${name}_tests "${sources}" ${T_USES} GTest::gtest_main)
+  target_compile_options(${name}_tests.objects PRIVATE -O1)  # what they try is optimised all the same
   if(name STREQUAL base OR T_PRECOMPILE)
     target_precompile_headers(${name}_tests.objects PRIVATE ${COMMON_HEADERS} <gtest/gtest.h> ${T_PRECOMPILE})
   elseif(base IN_LIST T_USES OR TARGET ${name})

@@ -1,27 +1,8 @@
 #ifndef __SANITIZE_ADDRESS__  // which brings its own allocator
 #include "sim/sea/basin.h"
+#include "tests/engine/allocations.h"
 #include "tests/sim/sailing.h"
-#include <cstdlib>
 #include <gtest/gtest.h>
-#include <new>
-
-static int allocations = 0;
-
-// Counted for the whole test program.
-void* operator new(size_t size)
-{
-    ++allocations;
-    if (void* p = std::malloc(size ? size : 1)) return p;
-    throw std::bad_alloc();
-}
-void operator delete(void* p) noexcept
-{
-    std::free(p);
-}
-void operator delete(void* p, size_t) noexcept
-{
-    std::free(p);
-}
 
 TEST(Simulation, AStepWithSixtyShipsAllocatesNothing)
 {
@@ -37,9 +18,9 @@ TEST(Simulation, AStepWithSixtyShipsAllocatesNothing)
     sim.waters = basin;
     sim.wind_speed = 20;
     sail(sim, 2);
-    const int before = allocations;
+    const long before = allocations();
     sail(sim, 30);
-    EXPECT_EQ(allocations, before);
+    EXPECT_EQ(allocations(), before);
 }
 
 // While nobody speaks, only the recorder takes a row every ten seconds.
@@ -51,8 +32,8 @@ TEST(Simulation, AnExerciseHardlyAllocates)
     Moment moment;
     sail(sim, 120);
     sim.moment(moment);
-    const int before = allocations;
+    const long before = allocations();
     for (int i = 0; i < 600; ++i) sim.step(), sim.moment(moment);
-    EXPECT_LE(allocations - before, 12);
+    EXPECT_LE(allocations() - before, 12);
 }
 #endif
