@@ -12,6 +12,13 @@ Image::Image(int w, int h, int c, Pixel all)
     fill(*this, 0, 0, w, h, all);
 }
 
+FloatImage::FloatImage(int w, int h, glm::vec4 all)
+    : width(w)
+    , height(h)
+    , pixels(size_t(w) * h, all)
+{
+}
+
 void fill(Image& image, int x, int y, int width, int height, Image::Pixel pixel)
 {
     int right = std::min(x + width, image.width), bottom = std::min(y + height, image.height);

@@ -29,12 +29,7 @@ struct FloatImage {
     std::vector<glm::vec4> pixels;
 
     FloatImage() = default;
-    FloatImage(int w, int h, glm::vec4 all = {})
-        : width(w)
-        , height(h)
-        , pixels(size_t(w) * h, all)
-    {
-    }
+    FloatImage(int w, int h, glm::vec4 all = {});
 
     glm::vec4& at(int x, int y) { return pixels[size_t(y) * width + x]; }
     const glm::vec4& at(int x, int y) const { return pixels[size_t(y) * width + x]; }

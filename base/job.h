@@ -1,48 +1,51 @@
 #pragma once
-#include <chrono>
-#include <future>
+#include <functional>
 #include <memory>
-#include <system_error>
-#include <thread>
+#include <optional>
+
+// The thread of a job. Apart from it, since the standard library's threads take long to compile.
+class Worker {
+public:
+    explicit Worker(std::function<void()> work);
+    Worker(Worker&&) noexcept;
+    Worker& operator=(Worker&&) noexcept;
+    ~Worker();  // waits for it
+
+    bool started() const;  // else no thread could be had, and the work waits for finish()
+    bool alive() const;
+    void finish();  // once
+
+private:
+    struct Thread;
+    std::unique_ptr<Thread> thread;
+};
 
 // A piece of work on a thread of its own, with a result: auto port = job([id] { return build_port(id); });
 // Ask alive() each frame, then take(). A job that goes out of scope is waited for.
 template <class T> class Job {
 public:
-    explicit Job(std::packaged_task<T()> work)
-        : result(work.get_future())
+    template <class Work>
+    explicit Job(Work work)
+        : worker([work = std::move(work), result = result]() mutable { result->emplace(work()); })
     {
-        // Where no thread can be had the work waits for take().
-        auto shared = std::make_shared<std::packaged_task<T()>>(std::move(work));
-        try {
-            thread = std::jthread([shared] { (*shared)(); });
-        } catch (const std::system_error&) {
-            later = std::move(shared);
-        }
     }
 
-    bool started() const { return !later; }
-    bool alive() const
-    {
-        return started() && result.valid()
-            && result.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
-    }
+    bool started() const { return worker.started(); }
+    bool alive() const { return worker.alive(); }
 
     // Once; waits while the job is alive.
     T take()
     {
-        if (later) (*later)();
-        return result.get();
+        worker.finish();
+        return std::move(**result);
     }
 
 private:
-    std::future<T> result;
-    std::shared_ptr<std::packaged_task<T()>> later;
-    std::jthread thread;
+    std::shared_ptr<std::optional<T>> result = std::make_shared<std::optional<T>>();
+    Worker worker;
 };
 
 template <class Work> auto job(Work work)
 {
-    using T = decltype(work());
-    return Job<T>(std::packaged_task<T()>(std::move(work)));
+    return Job<decltype(work())>(std::move(work));
 }

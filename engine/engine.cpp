@@ -1,5 +1,6 @@
 #include "engine/engine.h"
 #include "engine/canvas/font.h"
+#include "engine/render/renderer.h"
 #include <SDL2/SDL_video.h>
 #ifdef __GLIBC__
 #include <malloc.h>
@@ -23,14 +24,16 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
     : folders(s.folders)
     , phone(s.phone)
     , window(std::move(w))
-    , renderer(folders.data)
+    , renderer(std::make_unique<Renderer>(folders.data))
     , sound(mixer, window->headless)
 {
     view.size = window->pixels();
-    renderer.sky.at_once = window->headless;
+    renderer->sky.at_once = window->headless;
     uncovered = input.uncovered.connect([this] { frame.changed = true; });
     set_font_folder(folders.data / "fonts");
 }
+
+Engine::~Engine() = default;
 
 double Engine::unit(glm::ivec2 pixels) const
 {
@@ -47,7 +50,7 @@ void Engine::run_frame(Application& app)
     events.collect(input, unit(), glm::dvec2(pixels) / glm::dvec2(max(points, glm::ivec2(1))));
     input.dispatch();
     frame.begin();
-    renderer.seconds = frame.seconds;
+    renderer->seconds = frame.seconds;
     app.update(frame.dt);
     app.layout();
     sound.frame(frame.dt);
@@ -57,13 +60,13 @@ void Engine::run_frame(Application& app)
         frame.changed = false;
         Scene* scene = draws_3d ? app.scene() : nullptr;
         if (scene)
-            renderer.draw(*scene, view);
+            renderer->draw(*scene, view);
         else
-            renderer.clear(view, BLACK);
+            renderer->clear(view, BLACK);
         app.draw_over(view);
-        renderer.show(view, pixels);
+        renderer->show(view, pixels);
         frame.took.drawing = 1000 * frame.spent() - frame.took.update;
-        if (scene) frame.took.gpu = renderer.timer.ms;
+        if (scene) frame.took.gpu = renderer->timer.ms;
         window->swap();
         frame.drawn();
     }
@@ -73,5 +76,5 @@ void Engine::run_frame(Application& app)
 Task upload(Engine& engine, const Scene& scene, const ViewQuality& wanted)
 {
     const ViewQuality quality = wanted;
-    while (!engine.renderer.prepare(scene.root, scene, quality)) co_await breathe();
+    while (!engine.renderer->prepare(scene.root, scene, quality)) co_await breathe();
 }

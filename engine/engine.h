@@ -3,8 +3,12 @@
 #include "engine/frame/frame.h"
 #include "engine/platform/input.h"
 #include "engine/platform/window.h"
-#include "engine/render/renderer.h"
+#include "engine/render/view.h"
 #include "engine/sound/output.h"
+
+struct Node;
+class Renderer;
+struct Scene;
 
 // What the program does in a frame. Called in this order, once each.
 struct Application {
@@ -28,6 +32,7 @@ public:
         Folders folders = system_folders();
     };
     static std::unique_ptr<Engine> start(const Settings&, std::string& error);
+    ~Engine();
 
     void run_frame(Application&);
 
@@ -42,7 +47,7 @@ public:
     std::unique_ptr<Window> window;
     Input input;
     Frame frame;
-    Renderer renderer;
+    const std::unique_ptr<Renderer> renderer;
     Mixer mixer;
     View view;  // the window's
     bool running = true;

@@ -7,6 +7,11 @@
 #include <glm/geometric.hpp>
 #include <iterator>
 
+BridgeWatch::BridgeWatch()
+    : track(std::make_shared<TrackRecorder>())
+{
+}
+
 void BridgeWatch::begin(RunInfo run, const Surroundings& around)
 {
     team.begin(now, around.team());

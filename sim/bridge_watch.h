@@ -10,6 +10,8 @@
 
 // Everyone and everything on the own ship's bridge that watches, listens, steers, signals and notes.
 struct BridgeWatch {
+    BridgeWatch();
+
     Situation now;  // what there is to see: the simulation fills it in after every step
     Arpa arpa;
     BearingLog bearings;
@@ -26,7 +28,7 @@ struct BridgeWatch {
     HelmOrders helmsman;
     BridgeTeam team;
     ShellRecorder recorder;
-    std::shared_ptr<TrackRecorder> track = std::make_shared<TrackRecorder>();
+    std::shared_ptr<TrackRecorder> track;
     std::vector<std::string> touching;  // ids of the hulls that lie against her
     std::string new_touch;              // of the one that has done so since the last step
 

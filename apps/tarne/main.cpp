@@ -3,6 +3,7 @@
 #include "base/options.h"
 #include "base/text.h"
 #include "engine/platform/failure.h"
+#include "engine/render/renderer.h"
 #include "gallery/gallery.h"
 #include "scenes/kit/pc_engine.h"
 #include "scenes/shell/tour/tour.h"
@@ -78,7 +79,7 @@ int main(int argc, char** argv)
         show_failure(error, !settings.window.headless);
         return 1;
     }
-    engine->renderer.show_back_faces = backs;
+    engine->renderer->show_back_faces = backs;
     std::vector<std::string> pages;
     if (!only.empty())
         for (auto name : split(only, ',')) pages.emplace_back(name);

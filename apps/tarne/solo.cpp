@@ -1,9 +1,12 @@
 #include "solo.h"
 #include "base/file.h"
 #include "base/text.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 #include "engine/sound/wav.h"
 #include "engine/ui/ui.h"
 #include "scenes/crew/ship_sound.h"
+#include "scenes/world/shelf.h"
 #include "scenes/world/wheelhouse_displays.h"
 #include "sim/port/port.h"
 #include "solo_panels.h"
@@ -180,7 +183,7 @@ int sail_alone(Engine& engine, const WorldArguments& arguments, const Takes& tak
     };
     if (!takes.shot.empty()) {
         if (!save(engine, takes.shot)) return fail(takes.shot);
-        auto& c = engine.renderer.counts;
+        auto& c = engine.renderer->counts;
         fmt::print("SHOT_STATS tris={} draws={} objects={}\n", c.triangles, c.draws, c.nodes);
     }
     if (!takes.sound.empty() && !record(solo, takes.sound)) return fail(takes.sound);

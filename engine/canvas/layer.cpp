@@ -1,6 +1,7 @@
 #include "engine/canvas/layer.h"
 #include "engine/canvas/clip.h"
 #include "engine/canvas/glyph_atlas.h"
+#include "engine/render/gl.h"
 #include "engine/render/gpu.h"
 #include <cstddef>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/canvas/canvas.h"
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include <memory>
 
 // Canvases laid over each other, drawn at once: one draw, and one more for each image among them. What hasn't

@@ -1,4 +1,5 @@
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
 #include "engine/render/gpu.h"
 
 Page::Page(dvec2 size_, double scale_, Color ground_)

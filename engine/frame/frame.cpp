@@ -1,6 +1,7 @@
 #include "engine/frame/frame.h"
 #include <algorithm>
 #include <cassert>
+#include <chrono>
 #include <thread>
 
 namespace {
@@ -91,6 +92,22 @@ Wait::~Wait()
     auto own = [this](auto& w) { return w.wait == this; };
     std::erase_if(current->waiters, own);
     std::erase_if(current->due, own);
+}
+
+void Tasks::run(Task t)
+{
+    std::erase_if(list, [](auto& x) { return x.done(); });
+    if (!t.done()) list.push_back(std::move(t));
+}
+
+void Tasks::end_all()
+{
+    list.clear();
+}
+
+bool Tasks::idle() const
+{
+    return std::ranges::all_of(list, [](auto& t) { return t.done(); });
 }
 
 Task breathe()

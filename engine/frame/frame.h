@@ -2,7 +2,6 @@
 #include "base/job.h"
 #include "base/signal.h"
 #include "engine/frame/task.h"
-#include <chrono>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -152,18 +151,9 @@ template <class... Args> NextSignal<Args...> heard(Signal<Args...>& s)
 // The sequences of one owner. Ended ones are forgotten by the next run().
 class Tasks {
 public:
-    void run(Task t)
-    {
-        std::erase_if(list, [](auto& x) { return x.done(); });
-        if (!t.done()) list.push_back(std::move(t));
-    }
-    void end_all() { list.clear(); }
-    bool idle() const
-    {
-        for (auto& t : list)
-            if (!t.done()) return false;
-        return true;
-    }
+    void run(Task);
+    void end_all();
+    bool idle() const;
 
 private:
     std::vector<Task> list;

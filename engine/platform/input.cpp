@@ -15,6 +15,11 @@ Connection Input::listen(Stage stage, Listener call)
     return Connection(std::move(held));
 }
 
+void Input::push(const Event& e)
+{
+    waiting.push_back(e);
+}
+
 void Input::dispatch()
 {
     std::swap(waiting, handled);

@@ -40,7 +40,7 @@ public:
     using Listener = std::function<bool(const Event&)>;
     [[nodiscard]] Connection listen(Stage, Listener);
 
-    void push(const Event& e) { waiting.push_back(e); }
+    void push(const Event&);
     void dispatch();
     void cancel_all();  // every pointer that is down: the window lost the hand, or the screen changed
 

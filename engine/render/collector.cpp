@@ -1,4 +1,5 @@
 #include "engine/render/collector.h"
+#include "engine/render/gl.h"
 #include <algorithm>
 #include <bit>
 #include <glm/geometric.hpp>

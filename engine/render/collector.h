@@ -13,8 +13,8 @@ struct DrawCall {
     glm::mat4x3 node;       // of a list
     Node::Range range;
     size_t first;
-    GLsizei count;
-    GLsizei from, to;  // which of the surface's indices
+    int count;
+    int from, to;  // which of the surface's indices
 
     size_t triangles() const { return size_t((to - from) / 3) * size_t(count); }
 };
@@ -88,7 +88,7 @@ private:
     std::vector<Piece> pieces;
     std::vector<Key> solid, clear;
     struct Run {
-        GLsizei from, to;  // of a surface's indices
+        int from, to;  // of a surface's indices
     };
     std::vector<Run> runs;
     std::vector<Instance> placed;

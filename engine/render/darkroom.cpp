@@ -1,5 +1,6 @@
 #include "engine/render/darkroom.h"
 #include "base/sim_math.h"
+#include "engine/render/gl.h"
 
 namespace {
 

@@ -17,7 +17,7 @@ public:
     void picture(View&, const Environment&);
 
 private:
-    void pass(const char* file, GLuint from, GLuint to, glm::ivec2 size);
+    void pass(const char* file, unsigned from, unsigned to, glm::ivec2 size);
     void glow(View&, const Environment&);
 
     Programs& programs;

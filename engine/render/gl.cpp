@@ -16,7 +16,7 @@ namespace {
     bool es = false;
     std::thread::id drawing_thread;  // none: no context
     std::mutex lock;
-    std::vector<std::pair<void (*)(GLuint), GLuint>> retired;
+    std::vector<std::pair<Kind, GLuint>> retired;
 
     struct PixelFormat {
         GLenum internal, format, type;
@@ -66,6 +66,19 @@ namespace {
             "{} shader of {}:\n{}", kind == GL_VERTEX_SHADER ? "vertex" : "fragment", name, log));
     }
 
+    void remove(Kind kind, GLuint id)
+    {
+        switch (kind) {
+        case Kind::buffer: return DeleteBuffers(1, &id);
+        case Kind::vertex_array: return DeleteVertexArrays(1, &id);
+        case Kind::texture: return DeleteTextures(1, &id);
+        case Kind::framebuffer: return DeleteFramebuffers(1, &id);
+        case Kind::query: return DeleteQueries(1, &id);
+        case Kind::renderbuffer: return DeleteRenderbuffers(1, &id);
+        case Kind::program: return DeleteProgram(id);
+        }
+    }
+
 }
 
 bool load(bool es_context, std::string& missing)
@@ -97,18 +110,38 @@ void unload()
     retired.clear();
 }
 
-void retire(void (*remove)(GLuint), GLuint id)
+GLuint generate(Kind kind)
 {
-    if (drawing_thread == std::this_thread::get_id()) return remove(id);
+    GLuint id = 0;
+    switch (kind) {
+    case Kind::buffer: GenBuffers(1, &id); break;
+    case Kind::vertex_array: GenVertexArrays(1, &id); break;
+    case Kind::texture: GenTextures(1, &id); break;
+    case Kind::framebuffer: GenFramebuffers(1, &id); break;
+    case Kind::query: GenQueries(1, &id); break;
+    case Kind::renderbuffer: GenRenderbuffers(1, &id); break;
+    case Kind::program: id = CreateProgram(); break;
+    }
+    return id;
+}
+
+void retire(Kind kind, GLuint id)
+{
+    if (drawing_thread == std::this_thread::get_id()) return remove(kind, id);
     std::lock_guard hold(lock);
-    if (drawing_thread != std::thread::id()) retired.push_back({remove, id});
+    if (drawing_thread != std::thread::id()) retired.push_back({kind, id});
 }
 
 void sweep()
 {
     std::lock_guard hold(lock);
-    for (auto [remove, id] : retired) remove(id);
+    for (auto [kind, id] : retired) remove(kind, id);
     retired.clear();
+}
+
+int Program::uniform(const char* name) const
+{
+    return GetUniformLocation(*this, name);
 }
 
 bool is_es()

@@ -1,4 +1,5 @@
 #include "engine/render/gpu.h"
+#include "engine/render/gl.h"
 #include <algorithm>
 #include <cstddef>
 #include <glm/geometric.hpp>

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include "engine/scene/instances.h"
 
 // What the scene's plain data becomes on the graphics processor. Frame thread only.
@@ -12,7 +12,7 @@ struct GpuTexture {
 struct GpuSurface {
     gl::VertexArray array;
     gl::Buffer vertices, indices;
-    GLsizei count = 0;
+    int count = 0;
     std::vector<Surface::Section> sections;
     unsigned seen = 0, order = 0;  // the frame that met it last, and as which
 };

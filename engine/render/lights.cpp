@@ -1,5 +1,6 @@
 #include "engine/render/lights.h"
 #include "base/sim_math.h"
+#include "engine/render/gl.h"
 #include <algorithm>
 #include <cstddef>
 #include <functional>

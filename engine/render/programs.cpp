@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "engine/platform/failure.h"
+#include "engine/render/gl.h"
 #include "engine/render/gpu.h"
 #include <cassert>
 #include <fmt/format.h>

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include "engine/scene/material.h"
 #include <filesystem>
 #include <map>
@@ -7,19 +7,19 @@
 #include <set>
 
 // Texture units that every program shares; its own textures take those from OWN on.
-enum Unit : GLint { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, LIGHT_TILES, OWN };
+enum Unit : int { ALBEDO, EMISSION, SHADOWS, SKY_MAP, SKY_AMBIENT, LIGHT_TILES, OWN };
 
 // A compiled program and where its values go.
 struct Linked {
     gl::Program id;
-    GLint node, projection, vertex_color, albedo, finish, emission, threshold, has_fog, fade, textured;
+    int node, projection, vertex_color, albedo, finish, emission, threshold, has_fog, fade, textured;
 
     struct Uniform {
         std::string name;
-        GLint at;
-        GLenum type;
-        GLint size;  // of an array
-        GLint unit;  // of a texture
+        int at;
+        unsigned type;
+        int size;  // of an array
+        int unit;  // of a texture
     };
     std::vector<Uniform> own;
     std::set<std::string, std::less<>> declared;  // also those that the compiler found unused

@@ -1,5 +1,6 @@
 #include "engine/render/renderer.h"
 #include "base/sim_math.h"
+#include "engine/render/gl.h"
 #include <cassert>
 #include <cmath>
 #include <cstring>

@@ -1,5 +1,6 @@
 #include "engine/render/shadows.h"
 #include "base/sim_math.h"
+#include "engine/render/gl.h"
 #include "engine/render/programs.h"
 #include <cmath>
 #include <glm/geometric.hpp>

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/frustum.h"
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include "engine/render/view.h"
 #include "engine/scene/environment.h"
 

@@ -1,5 +1,6 @@
 #include "engine/render/sky.h"
 #include "base/sim_math.h"
+#include "engine/render/gl.h"
 #include <cmath>
 
 namespace {

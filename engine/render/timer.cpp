@@ -1,4 +1,5 @@
 #include "engine/render/timer.h"
+#include "engine/render/gl.h"
 
 void GpuTimer::begin()
 {

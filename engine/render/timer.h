@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include <array>
 #include <optional>
 

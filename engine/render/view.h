@@ -1,6 +1,8 @@
 #pragma once
-#include "engine/render/gl.h"
+#include "engine/render/gl_names.h"
 #include "engine/scene/camera.h"
+#include <glm/vec2.hpp>
+#include <vector>
 
 // How much trouble the renderer takes.
 struct ViewQuality {

@@ -16,16 +16,8 @@ struct Texture {
     std::shared_ptr<struct GpuTexture> gpu;  // the renderer's; a canvas page brings its own and no pixels
 
     Texture() = default;
-    explicit Texture(Image i)
-        : image(std::move(i))
-    {
-    }
-    explicit Texture(FloatImage f)
-        : floats(std::move(f))
-        , color(false)
-        , mipmaps(false)
-    {
-    }
+    explicit Texture(Image);
+    explicit Texture(FloatImage);  // data, without mipmaps
 };
 
 using TexturePtr = std::shared_ptr<Texture>;

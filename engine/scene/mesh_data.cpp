@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 #include <map>
+#include <utility>
 
 // Also when the eye has moved a little, as a head does.
 static bool faces(const glm::vec3 (&corner)[3], glm::vec3 eye)
@@ -44,6 +45,11 @@ void cut(MeshData& data, int axis, std::span<const std::vector<glm::vec3>> place
     }
 }
 
+Surface& MeshData::surface(MaterialPtr material)
+{
+    return surfaces.emplace_back(Surface{{}, {}, std::move(material)});
+}
+
 Mesh::Mesh(MeshData d)
     : data(std::move(d))
 {
@@ -51,4 +57,9 @@ Mesh::Mesh(MeshData d)
         for (const Vertex& v : s.vertices) bounds.add(v.position);
         triangles += s.indices.size() / 3;
     }
+}
+
+MeshPtr mesh(MeshData data)
+{
+    return std::make_shared<Mesh>(std::move(data));
 }

@@ -34,10 +34,7 @@ struct MeshData {
     float margin = 0;   // m that its program may move a vertex beyond the mesh's bounds
     bool keep = false;  // stays readable after the upload
 
-    Surface& surface(MaterialPtr material = nullptr)
-    {
-        return surfaces.emplace_back(Surface{{}, {}, std::move(material)});
-    }
+    Surface& surface(MaterialPtr = nullptr);  // one more
 };
 
 // Cuts what is long in sections along an axis, so that what is behind the eye needn't be drawn. `places`:
@@ -60,7 +57,4 @@ struct Mesh {
 
 using MeshPtr = std::shared_ptr<Mesh>;
 
-inline MeshPtr mesh(MeshData data)
-{
-    return std::make_shared<Mesh>(std::move(data));
-}
+MeshPtr mesh(MeshData);

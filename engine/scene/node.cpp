@@ -10,6 +10,13 @@ glm::mat4x3 narrow(const Pose& p)
 
 }
 
+Node::Node(std::string name_)
+    : name(std::move(name_))
+{
+}
+
+Node::~Node() = default;
+
 Node& Node::add(std::string child_name, MeshPtr m)
 {
     auto n = std::make_unique<Node>(std::move(child_name));
@@ -31,6 +38,11 @@ std::unique_ptr<Node> Node::take(Node& n)
     children_.erase(at);
     taken->parent_ = nullptr;
     return taken;
+}
+
+void Node::clear()
+{
+    children_.clear();
 }
 
 Node* Node::find(std::string_view path)

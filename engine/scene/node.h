@@ -35,17 +35,14 @@ struct Node {
     std::vector<Lamp> lamps;
     std::vector<PointLight> lights;
 
-    Node() = default;
-    explicit Node(std::string name_)
-        : name(std::move(name_))
-    {
-    }
+    explicit Node(std::string name = "");
     Node(const Node&) = delete;
+    ~Node();
 
     Node& add(std::string child_name, MeshPtr = nullptr);
     Node& add(std::unique_ptr<Node>);   // the last child from now on
     std::unique_ptr<Node> take(Node&);  // out of the tree, to be added elsewhere; null if no child of this
-    void clear() { children_.clear(); }
+    void clear();
     const std::vector<std::unique_ptr<Node>>& children() const { return children_; }
     Node* parent() const { return parent_; }
     Node* find(std::string_view path);  // "Structure", "RadarMast/Scanner"; null if there is none

@@ -1,6 +1,7 @@
 #include "engine/ui/control.h"
 #include "engine/ui/ui.h"
 
+Control::Control() = default;
 Control::~Control() = default;
 
 void Control::adopt(std::unique_ptr<Control> child)

@@ -46,7 +46,7 @@ struct Mark {
 //     };
 class Control : public Watched {
 public:
-    Control() = default;
+    Control();
     Control(const Control&) = delete;
     virtual ~Control();
 

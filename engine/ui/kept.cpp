@@ -1,4 +1,5 @@
 #include "engine/ui/kept.h"
+#include "engine/render/gl.h"
 #include "engine/render/gpu.h"
 #include <algorithm>
 #include <cmath>

@@ -1,5 +1,6 @@
 #include "engine/ui/ui.h"
 #include "engine/canvas/glyph_atlas.h"
+#include "engine/render/gl.h"
 #include <cmath>
 #include <glm/common.hpp>
 #include <utility>
@@ -190,6 +191,16 @@ void Ui::run_tweens(double dt)
         if (i < tweens.size()) tweens[i] = std::move(t);
     }
     std::erase_if(tweens, [](const Tween& t) { return !t.target; });
+}
+
+void Ui::free_later(std::unique_ptr<Control> c)
+{
+    leaving.push_back(std::move(c));
+}
+
+void Ui::start(Tween t)
+{
+    tweens.push_back(std::move(t));
 }
 
 void Ui::stop(const Control& c)

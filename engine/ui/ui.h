@@ -47,7 +47,7 @@ public:
         typing;  // told when someone begins and stops to write: a phone shows its keyboard
 
     // For a control that closes itself: dies when the events and ticks of this frame are over.
-    void free_later(std::unique_ptr<Control> c) { leaving.push_back(std::move(c)); }
+    void free_later(std::unique_ptr<Control>);
 
     // The looks of what a resting mouse is told.
     struct {
@@ -57,7 +57,7 @@ public:
         Color color = WHITE;
     } tips;
 
-    void start(Tween t) { tweens.push_back(std::move(t)); }
+    void start(Tween);
     void stop(const Control&);  // its tweens, where they are
 
     int draws() const, triangles() const;  // of the last frame

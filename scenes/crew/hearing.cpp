@@ -1,6 +1,7 @@
 #include "scenes/crew/hearing.h"
 #include "engine/sound/microphone.h"
 #include "scenes/crew/ear.h"
+#include <chrono>
 #include <utility>
 
 // Keeps what an utterance tells until the frame's thread asks for it.

@@ -4,6 +4,10 @@
 #include "scenes/crew/crew_voice.h"
 #include "scenes/kit/shell_settings.h"
 #include "scenes/speaker/speaker.h"
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
 
 // The crew aloud: a line is found among the recorded ones, or turned into sound, by a job while the last one
 // dies away, then played.

@@ -9,6 +9,11 @@
 constexpr double MIB = 1 << 20;
 constexpr double LITTLE_MEMORY = 3.8e9 / MIB, LITTLE_FREE = 4.6e8 / MIB;
 
+MobileSession::MobileSession(std::filesystem::path file)
+    : path(std::move(file))
+{
+}
+
 void MobileSession::start(bool weak_gpu, const SystemFacts& facts, glm::ivec2 window)
 {
     enabled = true;

@@ -33,10 +33,7 @@ public:
     bool told = false;      // this device has been looked at once
     bool writable = true;   // the last write succeeded
 
-    explicit MobileSession(std::filesystem::path file = {})
-        : path(std::move(file))
-    {
-    }
+    explicit MobileSession(std::filesystem::path = {});
 
     void start(bool weak_gpu, const SystemFacts&, glm::ivec2 window);
     // Once a device: at a weak one the next menu tells the trainee. True: the settings have changed.

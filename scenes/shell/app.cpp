@@ -2,12 +2,14 @@
 #include "base/key_file.h"
 #include "base/log.h"
 #include "engine/platform/facts.h"
+#include "engine/render/gl.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
+#include "scenes/world/shelf.h"
 
 namespace {
 

@@ -1,8 +1,10 @@
 // While the trainee reads, what he will probably need next is made ready in the background.
 #include "base/log.h"
 #include "engine/platform/facts.h"
+#include "engine/render/renderer.h"
 #include "scenes/shell/app.h"
 #include "scenes/shell/screens/screens.h"
+#include "scenes/world/shelf.h"
 #include "sim/ship/vessels.h"
 
 // Who will be there shows once the exercise has been loaded for a trial.
@@ -33,7 +35,7 @@ Task App::build_ahead(Where reading)
         const auto views = shelf->port(port);
         const Node* parts[] = {&world->scene.root, views ? &views->harbour.ground() : nullptr};
         for (const Node* n : parts)
-            while (n && !engine.renderer.prepare(*n, world->scene, bridge)) co_await rest(EXERCISE_AFTER);
+            while (n && !engine.renderer->prepare(*n, world->scene, bridge)) co_await rest(EXERCISE_AFTER);
     }
     do {
         co_await rest(SHIPS_AFTER);

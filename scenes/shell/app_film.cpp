@@ -1,5 +1,7 @@
 // The run as a film, from its debrief and back to it.
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 #include "scenes/kit/device_save.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/brand.h"
@@ -79,7 +81,7 @@ Task App::shoot_film()
         displays->update(1. / Film::RATE, picture);
         for (int i = 0; i < 4; ++i) displays->update(0, picture);  // two at a time: none is saved blank
         view.camera = world->camera;
-        engine.renderer.draw(world->scene, view);
+        engine.renderer->draw(world->scene, view);
         const Image image = sign(view);
         const std::string name = fmt::format("frame_{:03}.jpg", written);
         if (written == 0) to = DeviceSave::begin_sequence(engine.folders, image, name, folder);

@@ -2,6 +2,7 @@
 #include "base/job.h"
 #include "scenes/shell/brand.h"
 #include "scenes/shell/busy.h"
+#include "scenes/world/shelf.h"
 
 // Each step moves the bar by the work it was.
 Task App::launch()

@@ -1,5 +1,7 @@
 // Photos of the paused exercise.
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 #include "scenes/kit/device_save.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/busy.h"
@@ -71,7 +73,7 @@ Task App::capture()
         View view;
         view.size = engine.view.size, view.camera = world->camera;
         view.quality = draw_plan(graphics.caps, {.preset = Preset::high, .scale = 1}, view.size).view;
-        engine.renderer.draw(world->scene, view);
+        engine.renderer->draw(world->scene, view);
         sign(view);
         image.width = view.size.x, image.height = view.size.y;
         gl::BindFramebuffer(GL_FRAMEBUFFER, view.picture);

@@ -5,6 +5,7 @@
 #include "scenes/shell/pictures/mission_photo.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/shell_data.h"
+#include "scenes/world/shelf.h"
 #include "sim/ship/vessels.h"
 #include <fmt/format.h>
 

@@ -1,5 +1,6 @@
 #include "scenes/shell/backdrop.h"
 #include "base/image.h"
+#include "engine/render/gl.h"
 #include "engine/scene/material.h"
 #include "scenes/kit/palette.h"
 

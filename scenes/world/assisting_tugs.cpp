@@ -1,4 +1,5 @@
 #include "scenes/world/assisting_tugs.h"
+#include "scenes/world/shelf.h"
 #include <glm/geometric.hpp>
 
 using namespace SimMath;

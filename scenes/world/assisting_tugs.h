@@ -1,11 +1,13 @@
 #pragma once
 #include "scenes/kit/draw_plan.h"
 #include "scenes/sea/sea_scene.h"
+#include "scenes/ships/ship_view.h"
 #include "scenes/world/camera.h"
 #include "scenes/world/ropes.h"
-#include "scenes/world/shelf.h"
 #include "scenes/world/tug_engine.h"
 #include "sim/simulation.h"
+
+class Shelf;
 
 // The two tugs that work beside the own ship, with their towlines, as the simulation has them.
 class AssistingTugs {

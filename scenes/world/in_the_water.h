@@ -1,7 +1,9 @@
 #pragma once
 #include "engine/scene/particles.h"
-#include "scenes/world/shelf.h"
+#include "scenes/ships/ship_view.h"
 #include "sim/simulation.h"
+
+class Shelf;
 
 // The lifebuoy that marks a man overboard, with its light and its smoke.
 class OverboardMarker {

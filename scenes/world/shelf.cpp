@@ -69,6 +69,16 @@ constexpr struct {
 
 }
 
+Shelf::Shelf(const std::filesystem::path& data, bool phone)
+    : looks(data)
+    , quays(data)
+    , folder(data)
+    , lightens(phone)
+{
+}
+
+Shelf::~Shelf() = default;
+
 double Shelf::size_class(ShipType t, double L)
 {
     bool large = t == ShipType::bulk || t == ShipType::tanker || t == ShipType::container;

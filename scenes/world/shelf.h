@@ -34,13 +34,8 @@ public:
     static constexpr size_t MOST = 64;
 
     // On a phone ships also get what its lowest preset draws of them.
-    explicit Shelf(const std::filesystem::path& data, bool phone = false)
-        : looks(data)
-        , quays(data)
-        , folder(data)
-        , lightens(phone)
-    {
-    }
+    explicit Shelf(const std::filesystem::path& data, bool phone = false);
+    ~Shelf();
 
     // Traffic shares a template with ships of about her length; the view scales it.
     std::shared_ptr<const ShipTemplate> ship(ShipType, double length, int seed);

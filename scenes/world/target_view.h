@@ -2,10 +2,12 @@
 #include "engine/scene/instances.h"
 #include "scenes/kit/draw_plan.h"
 #include "scenes/sea/sea_scene.h"
+#include "scenes/ships/ship_view.h"
 #include "scenes/world/deck_lights.h"
 #include "scenes/world/ropes.h"
-#include "scenes/world/shelf.h"
 #include "sim/simulation.h"
+
+class Shelf;
 
 // How a ship floats: raised and trimmed at rest, moved by the sea.
 Pose afloat(const HullRecord&, const ShipPose&);

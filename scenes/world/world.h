@@ -25,6 +25,8 @@
 #include "sim/simulation.h"
 
 class WeatherFx;
+struct Harbour;
+struct PortViews;
 
 // The scene of one exercise: shows what its simulation holds, and takes the trainee's hand and eye. Another
 // own ship means another World.
@@ -58,11 +60,8 @@ struct World : WorldApi {
     {
         guide_marks.done = there, guide_marks.show(plan_);
     }
-    const PortChart& chart() const override { return port ? port->chart : WorldApi::chart(); }
-    std::shared_ptr<const RadarLand> radar_land() const override
-    {
-        return {port, port ? &port->radar : nullptr};
-    }
+    const PortChart& chart() const override;
+    std::shared_ptr<const RadarLand> radar_land() const override;
     ShipView* own_ship() { return own.get(); }  // null when she can't be built
 
     Scene scene;
@@ -93,7 +92,7 @@ private:
     void zoom(double by);
 
     void enter_port();
-    Harbour* harbour() const { return port ? &port->harbour : nullptr; }
+    Harbour* harbour() const;
     void fit_window(double dt);
     void ease(double dt);
     double glowing() const;

@@ -1,4 +1,5 @@
 #include "scenes/kit/shell_ui.h"
+#include "scenes/world/shelf.h"
 #include "scenes/world/world.h"
 
 // What belongs to the own ship: the light on her bridge, and all that works and happens about her.

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
+#include <utility>
 
 using fmt::format;
 using Key = Phrasebook::Key;
@@ -211,4 +212,9 @@ TeamDebrief BridgeTeam::debrief() const
     team.cpa_nm = orders.cpa_nm, team.tcpa_min = orders.tcpa_min;
     team.log = orders.logbook;
     return team;
+}
+
+std::vector<SpokenLine> BridgeTeam::take_lines()
+{
+    return std::exchange(lines, {});
 }

@@ -2,6 +2,7 @@
 #include "base/phrase.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <utility>
 
 using Kind = EmergencyKind;
 using Cause = EmergencyCause;
@@ -220,4 +221,19 @@ void Emergencies::begin(const EmergencyScene& scene)
         begin_mob(scene);
         break;
     }
+}
+
+std::vector<SpokenLine> Emergencies::take_lines()
+{
+    return std::exchange(said, {});
+}
+
+bool Emergencies::done(EmergencyAct id) const
+{
+    return acts.contains(id);
+}
+
+void Emergencies::note(std::string text)
+{
+    notes.push_back({since(), std::move(text)});
 }

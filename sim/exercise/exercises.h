@@ -8,11 +8,7 @@ class Exercises {
 public:
     static constexpr int DAILY_IDX = 1000;
 
-    Exercises(DailyChallenge::Grids depths, Date today)
-        : grids(std::move(depths))
-        , date(today)
-    {
-    }
+    Exercises(DailyChallenge::Grids, Date today);
 
     // Told whenever the trainee opens the day's exercise. After midnight it is another one: who sails the old
     // one has a copy.

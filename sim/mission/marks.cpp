@@ -129,6 +129,11 @@ Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
     return out;
 }
 
+bool Mission::achieved() const
+{
+    return done && !timed_out && channel.strike.empty() && shortfalls().empty();
+}
+
 std::vector<Shortfall> Mission::shortfalls() const
 {
     std::vector<Shortfall> all;

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include <cmath>
 #include <fmt/format.h>
+#include <utility>
 
 using enum MissionKind;
 using Act = MissionAct;
@@ -371,4 +372,14 @@ std::vector<StatusLine> Mission::lines(const MissionScene& scene) const
         break;
     }
     return out;
+}
+
+std::vector<SpokenLine> MissionLog::take_lines()
+{
+    return std::exchange(said, {});
+}
+
+void MissionLog::say(std::string who, std::string text)
+{
+    said.push_back({.english = std::move(text), .name = std::move(who)});
 }

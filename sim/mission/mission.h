@@ -53,7 +53,7 @@ struct Mission : MissionLog {
 
     // What it was for, as far as the points of its rows alone could hide that it failed
     std::vector<Shortfall> shortfalls() const;
-    bool achieved() const { return done && !timed_out && channel.strike.empty() && shortfalls().empty(); }
+    bool achieved() const;
 
     std::vector<MissionButton> buttons(const MissionScene& scene) const;
     std::vector<StatusLine> lines(const MissionScene& scene) const;

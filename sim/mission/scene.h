@@ -35,11 +35,8 @@ struct MissionLog {
     double t = 0;  // s
     std::vector<SpokenLine> said;  // since the last take_lines()
 
-    void say(std::string who, std::string text)
-    {
-        said.push_back({.english = std::move(text), .name = std::move(who)});
-    }
-    std::vector<SpokenLine> take_lines() { return std::exchange(said, {}); }
+    void say(std::string who, std::string text);
+    std::vector<SpokenLine> take_lines();
 };
 
 // A value as the debrief writes it: nobody loses marks by what he can't see.

@@ -181,3 +181,8 @@ std::string TidalStream::brief_for(std::string_view port, TidePhase phase)
     stream->set_phase(phase);
     return stream->brief_text();
 }
+
+TidalStream::TidalStream(const TideArea& a)
+    : area(&a)
+{
+}

@@ -64,10 +64,7 @@ private:
         double strength_near = 0, strength = 0;
     };
 
-    explicit TidalStream(const TideArea& a)
-        : area(&a)
-    {
-    }
+    explicit TidalStream(const TideArea&);
 
     const TideArea* area;
     std::vector<Basin> basins;

@@ -112,3 +112,8 @@ std::vector<SignalGroup> SoundSignals::signals() const
     std::ranges::stable_sort(his, {}, &Blast::t);
     return group(his);
 }
+
+void SoundSignals::reset()
+{
+    *this = {};
+}

@@ -106,3 +106,8 @@ std::vector<BearingAssessment> BearingLog::debrief() const
     for (auto& id : ids()) all.push_back(assess(id));
     return all;
 }
+
+void BearingLog::clear()
+{
+    entries.clear();
+}

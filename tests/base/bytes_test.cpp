@@ -36,7 +36,6 @@ TEST(Job, HandsItsResultOver)
     });
     EXPECT_EQ(sum.take(), 500500);
     EXPECT_FALSE(sum.alive());
-    job([] {}).take();
 }
 
 // Ships and clouds are painted with it: the same bytes everywhere, and no seam.

@@ -1,5 +1,6 @@
 #include "engine/canvas/layer.h"
 #include "engine/platform/window.h"
+#include "engine/render/gl.h"
 #include "scenes/kit/dial.h"
 #include <benchmark/benchmark.h>
 #include <fmt/format.h>

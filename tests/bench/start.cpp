@@ -8,6 +8,7 @@
 //
 // Counts, MB and the processor's time can be compared between days; the clock's only on an idle machine.
 #include "base/file.h"
+#include "engine/render/gl.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
 #include "scenes/shell/shell_data.h"

@@ -6,6 +6,8 @@
 #include "sim/speech/sound_pattern.h"
 #include "tests/crew/officer.h"
 #include "tests/temp_folder.h"
+#include <chrono>
+#include <cmath>
 #include <cstdlib>
 #include <fmt/format.h>
 #include <gtest/gtest.h>

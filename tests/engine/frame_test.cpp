@@ -1,4 +1,5 @@
 #include "engine/frame/frame.h"
+#include <future>
 #include <gtest/gtest.h>
 #include <string>
 

@@ -1,5 +1,6 @@
 #include "base/random.h"
 #include "engine/platform/window.h"
+#include "engine/render/gl.h"
 #include "engine/ui/ui.h"
 #include "tests/engine/unseen.h"
 #include <algorithm>

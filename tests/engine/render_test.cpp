@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "base/sim_math.h"
 #include "engine/platform/window.h"
+#include "engine/render/gl.h"
 #include "engine/render/renderer.h"
 #include "engine/scene/shapes.h"
 #include "tests/engine/allocations.h"

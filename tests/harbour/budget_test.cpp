@@ -1,5 +1,7 @@
 #include "base/folders.h"
 #include "engine/engine.h"
+#include "engine/render/collector.h"
+#include "engine/render/shadows.h"
 #include "scenes/harbour/harbour.h"
 #include "sim/port/ports.h"
 #include <gtest/gtest.h>

@@ -1,4 +1,6 @@
 #include "tests/sea/sea_picture.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 
 SeaPicture::SeaPicture()
 {
@@ -32,7 +34,7 @@ const std::vector<glm::vec4>& SeaPicture::draw(double time, Pose from, double fo
     view.camera.pose = from;
     view.camera.fov = fov;
     sea->update(time, from.position);
-    engine->renderer.draw(scene, view);
+    engine->renderer->draw(scene, view);
     glm::ivec2 size = view.targets.size;
     pixels.resize(size_t(size.x * size.y));
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.targets.resolved);

@@ -1,4 +1,6 @@
 #include "tests/sea/sky_picture.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 
 namespace {
 
@@ -33,7 +35,7 @@ const std::vector<glm::vec4>& SkyPicture::draw(glm::dmat3 basis, double fov)
 {
     view.camera.pose.basis = basis;
     view.camera.fov = fov;
-    engine->renderer.draw(scene, view);
+    engine->renderer->draw(scene, view);
     glm::ivec2 size = view.targets.size;
     pixels.resize(size_t(size.x * size.y));
     gl::BindFramebuffer(GL_FRAMEBUFFER, view.targets.resolved);

@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/engine.h"
+#include "engine/scene/scene.h"
 #include "scenes/sea/sky_rig.h"
 
 // The sky alone, drawn without a display; its light as floats.

@@ -2,6 +2,7 @@
 #include "base/image.h"
 #include "scenes/shell/pictures/debrief_plot.h"
 #include "scenes/world/arguments.h"
+#include "scenes/world/shelf.h"
 #include "tests/shell/shell_app.h"
 
 namespace {

@@ -1,5 +1,8 @@
 #include "tests/shell/shell_app.h"
+#include "engine/render/gl.h"
+#include "scenes/world/shelf.h"
 #include <SDL2/SDL_video.h>
+#include <chrono>
 #include <fmt/format.h>
 
 TEST_F(ShellApp, EscapeLeadsBack)

@@ -1,3 +1,5 @@
+#include "engine/render/gl.h"
+#include "scenes/world/shelf.h"
 #include "scenes/world/world.h"
 #include "sim/port/ports.h"
 #include "tests/engine/unseen.h"

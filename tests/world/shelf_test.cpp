@@ -2,6 +2,7 @@
 #include "scenes/world/shelf.h"
 #include "sim/port/port.h"
 #include <gtest/gtest.h>
+#include <thread>
 
 TEST(Shelf, SizeClasses)
 {

@@ -1,5 +1,6 @@
 #include "base/sim_math.h"
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
 #include "gallery.h"
 #include "scenes/kit/palette.h"
 #include <fmt/format.h>

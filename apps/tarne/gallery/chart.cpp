@@ -1,6 +1,7 @@
 // The electronic chart with the bridge's panels over it: each port at each range, and what is seldom seen.
 #include "sim/port/chart.h"
 #include "base/text.h"
+#include "engine/render/gl.h"
 #include "engine/ui/ui.h"
 #include "gallery.h"
 #include "scenes/shell/shell_data.h"

@@ -1,6 +1,7 @@
 // 33 km from the origin, through binoculars: what is far must not flicker, what is near must not tremble.
 #include "base/sim_math.h"
 #include "engine/mesh/batch.h"
+#include "engine/scene/scene.h"
 #include "engine/scene/shapes.h"
 #include "pages.h"
 

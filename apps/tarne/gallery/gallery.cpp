@@ -2,6 +2,8 @@
 #include "base/file.h"
 #include "base/image.h"
 #include "base/text.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 #include "pages.h"
 #include "sim/port/ports.h"
 #include <algorithm>
@@ -59,13 +61,13 @@ void Gallery::show(const GalleryPicture& p)
     view.size = p.size, view.camera = p.camera, view.quality = p.quality;
     for (int i = 0; i < p.frames; ++i) {
         engine.frame.begin();
-        engine.renderer.seconds = engine.frame.seconds;
+        engine.renderer->seconds = engine.frame.seconds;
         if (p.move) p.move((i + 1) / 30.0, view.camera);
         if (i + 1 == p.frames) {
             if (p.scene)
-                engine.renderer.draw(*p.scene, view);
+                engine.renderer->draw(*p.scene, view);
             else
-                engine.renderer.clear(view, BLACK);
+                engine.renderer->clear(view, BLACK);
             if (p.over) p.over(view);
         }
         engine.frame.drawn();
@@ -78,7 +80,7 @@ void Gallery::show(const GalleryPicture& p)
     for (size_t a = 3; a < image.bytes.size(); a += 4) image.bytes[a] = 255;
     auto file = folder / (p.name + ".png");
     if (!write_file(file, png(image))) fmt::print(stderr, "can't write {}\n", file.string());
-    auto& c = engine.renderer.counts;
+    auto& c = engine.renderer->counts;
     if (p.scene)
         fmt::print("{}: {} draws, {} triangles\n", p.name, c.draws, c.triangles);
     else

@@ -1,4 +1,5 @@
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
 #include "gallery.h"
 #include "scenes/kit/dial.h"
 #include "scenes/kit/shell_ui.h"

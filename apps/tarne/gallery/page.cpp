@@ -2,6 +2,8 @@
 // blurred still that stands behind menus.
 #include "base/sim_math.h"
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
+#include "engine/render/renderer.h"
 #include "engine/scene/shapes.h"
 #include "gallery.h"
 #include "scenes/kit/dial.h"
@@ -121,7 +123,7 @@ void page_page(Gallery& gallery)
     second.size = {640, 360};
     second.camera.pose = {turn_y(0.9) * turn_x(-0.12), {4, 2.6, -6}};
     second.camera.fov = 40;
-    gallery.engine.renderer.draw(scene, second);
+    gallery.engine.renderer->draw(scene, second);
     Image still = read_back(second);
     const TexturePtr beside = picture(still);
     while (still.width > 260) still = halve(still);

@@ -1,5 +1,6 @@
 // Each port as its chart and its land: the whole area, and the harbour.
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
 #include "engine/scene/material.h"
 #include "pages.h"
 #include "sim/port/bridges.h"

@@ -1,6 +1,7 @@
 // The radar at work: each port at several ranges, as it is and with the chart's lines over it, and a rough
 // sea under different settings.
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
 #include "pages.h"
 #include "scenes/instruments/displays.h"
 #include "scenes/instruments/page.h"

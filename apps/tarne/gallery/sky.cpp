@@ -1,4 +1,5 @@
 // The sky by itself: clouds of every cover, low sun, stars and the moon.
+#include "engine/scene/scene.h"
 #include "pages.h"
 #include "scenes/sea/sky_rig.h"
 

@@ -1,6 +1,7 @@
 // All that the mesh kit builds: fine in front, behind it the same for a model seen from afar.
 #include "engine/mesh/inst.h"
 #include "engine/mesh/outlines.h"
+#include "engine/scene/scene.h"
 #include "pages.h"
 
 static void solids(Batch& b)

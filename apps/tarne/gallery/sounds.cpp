@@ -2,6 +2,8 @@
 // peak, how loud it is, and how far a loop jumps where it begins again.
 #include "base/sim_math.h"
 #include "engine/canvas/layer.h"
+#include "engine/render/gl.h"
+#include "engine/scene/material.h"
 #include "engine/sound/mixer.h"
 #include "gallery.h"
 #include "scenes/crew/ship_sound.h"

@@ -1,4 +1,5 @@
 #include "base/text.h"
+#include "engine/render/gl.h"
 #include "engine/ui/written.h"
 #include "scenes/crew/vhf_panel.h"
 #include "scenes/shell/shell_data.h"

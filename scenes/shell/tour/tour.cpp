@@ -1,5 +1,6 @@
 #include "scenes/shell/tour/tour.h"
 #include "base/file.h"
+#include "engine/render/gl.h"
 #include "scenes/kit/shell_ui.h"
 #include <algorithm>
 #include <fmt/format.h>

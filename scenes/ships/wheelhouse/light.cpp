@@ -5,6 +5,7 @@
 #include "scenes/ships/wheelhouse/walls.h"
 #include <algorithm>
 #include <array>
+#include <thread>
 #include <unordered_map>
 
 using glm::dvec3;
