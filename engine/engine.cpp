@@ -15,6 +15,8 @@ std::unique_ptr<Engine> Engine::start(const Settings& s, std::string& error)
 #ifdef __GLIBC__
     // Pictures and meshes come and go: the large ones give their memory back at once and leave no holes.
     mallopt(M_MMAP_THRESHOLD, 2 << 20);
+    // What each frame needs again isn't given back: without a graphics card that took a tenth of its time.
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);
 #endif
     auto window = Window::open(s.window, error);
     return window ? std::unique_ptr<Engine>(new Engine(s, std::move(window))) : nullptr;
