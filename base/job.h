@@ -2,6 +2,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <type_traits>
 
 // The thread of a job. Apart from it, since the standard library's threads take long to compile.
 class Worker {
@@ -26,7 +27,12 @@ template <class T> class Job {
 public:
     template <class Work>
     explicit Job(Work work)
-        : worker([work = std::move(work), result = result]() mutable { result->emplace(work()); })
+        : worker([work = std::move(work), result = result]() mutable {
+            if constexpr (std::is_void_v<T>)
+                work();
+            else
+                result->emplace(work());
+        })
     {
     }
 
@@ -37,11 +43,12 @@ public:
     T take()
     {
         worker.finish();
-        return std::move(**result);
+        if constexpr (!std::is_void_v<T>) return std::move(**result);
     }
 
 private:
-    std::shared_ptr<std::optional<T>> result = std::make_shared<std::optional<T>>();
+    using Result = std::optional<std::conditional_t<std::is_void_v<T>, bool, T>>;  // void: stays empty
+    std::shared_ptr<Result> result = std::make_shared<Result>();
     Worker worker;
 };
 

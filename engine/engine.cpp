@@ -75,8 +75,7 @@ void Engine::run_frame(Application& app)
     frame.end();
 }
 
-Task upload(Engine& engine, const Scene& scene, const ViewQuality& wanted)
+Task upload(Engine& engine, const Scene& scene, ViewQuality quality)
 {
-    const ViewQuality quality = wanted;
     while (!engine.renderer->prepare(scene.root, scene, quality)) co_await breathe();
 }

@@ -62,4 +62,4 @@ private:
 
 // co_await upload(engine, scene, quality); brings a scene to the graphics processor, so many slices a frame
 // as don't make it long, and then the first picture of it isn't either. The scene must outlive the task.
-Task upload(Engine&, const Scene&, const ViewQuality&);
+Task upload(Engine&, const Scene&, ViewQuality);

@@ -66,7 +66,6 @@ Harbour::Harbour(const HarbourLooks& looks, std::shared_ptr<const PortWorld> p)
     auto shores = job([&] {
         Yard land{.looks = looks, .port = *port, .root = bare};
         build_land(land), build_surf(land);
-        return true;
     });
     for (const Structure& s : port->data.structures) {
         if (auto* b = std::get_if<Breakwater>(&s)) build_breakwater(yard, *b);

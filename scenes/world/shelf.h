@@ -26,8 +26,8 @@ class Simulation;
 // What has been built once and outlives a world: ships to be shown any number of times, and
 // the last port.
 //
-//     shelf.want(ships);                      // all that are missing are built on several threads
-//     while (shelf.builds_ships()) …              // asked each frame
+//     shelf.want(ships);                           // all that are missing are built on several threads
+//     while (shelf.builds_ships()) …               // asked each frame
 //     auto ship = shelf.ship(type, length, seed);  // at once if it stands there, else built now
 class Shelf {
 public:

@@ -36,6 +36,7 @@ TEST(Job, HandsItsResultOver)
     });
     EXPECT_EQ(sum.take(), 500500);
     EXPECT_FALSE(sum.alive());
+    job([] {}).take();
 }
 
 // Ships and clouds are painted with it: the same bytes everywhere, and no seam.
