@@ -12,8 +12,6 @@ struct LookoutReport {
     std::string english, taglish;
 };
 
-inline constexpr Words<LookoutReport::Kind> LOOKOUT_KIND{{"vessel", "light", "bell", "whistle"}};
-
 // The lookout: what he can see and hear, and his reports of it, one at a time.
 struct Lookout {
     static constexpr double EYE_M = 30;      // height of his eye above the sea

@@ -5,8 +5,6 @@
 
 enum class TugPhase { off, approach, line, fast, letgo, clear };
 
-inline constexpr Words<TugPhase> TUG_PHASE{{"off", "approach", "line", "fast", "letgo", "clear"}};
-
 // Where a tug lies beside the hull.
 struct TugPose {
     double off = 6;    // m between her and the ship's side

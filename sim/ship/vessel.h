@@ -5,8 +5,6 @@
 
 enum class HelmMode { autopilot, hand };
 
-inline constexpr Words<HelmMode> HELM_MODE{{"auto", "hand"}};
-
 struct FailureFlags {
     bool steering = false;             // the rudder stays where it is
     bool engine = false;               // no power: the shaft runs down
