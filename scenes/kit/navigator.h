@@ -39,7 +39,6 @@ struct Navigator {
     virtual void go(const Where&) { }    // BACK leads here again
     virtual void show(const Where&) { }  // BACK leads where it led before; the same screen: built anew
     virtual void back() { }
-    virtual bool offers(Screen) const { return false; }  // whether there is such a screen
     virtual void accept_notice() { }
 
     virtual void open(std::unique_ptr<Control>) { }  // a dialog, above the screen

@@ -38,7 +38,6 @@ public:
     void go(const Where&) override;
     void show(const Where&) override;
     void back() override;
-    bool offers(Screen) const override;
     void accept_notice() override;
     void open(std::unique_ptr<Control>) override;
     void close_dialog() override;
