@@ -23,6 +23,7 @@ enum MaterialRole : uint8_t {
     canvas,     // ropes, sails, awnings
     letters,    // painted texts
     thin,       // Batch::line(): rails, wires
+    wood,       // varnished
     COUNT
 };
 }
