@@ -67,9 +67,9 @@ void EcdisView::draw_man_overboard(ChartPen& pen) const
     pen.canvas.line(at - dvec2(11, 0), at + dvec2(11, 0), RED, 1.6);
     pen.canvas.line(at - dvec2(0, 11), at + dvec2(0, 11), RED, 1.6);
     pen.dash(own_px, at, RED.at(0.8), 1.2, 8);
-    pen.label(at + dvec2(12, -10),
+    pen.name_beside(at,
         fmt::format("MOB  {}  {}°", dist_text(glm::length(way) * NM), three_figures(SimMath::course_of(way))),
-        11, RED, true);
+        11, RED, 12);
 }
 
 constexpr double NAME = 12, AT_ANCHOR = 10;  // type sizes
