@@ -111,6 +111,7 @@ private:
     void set_background(bool);
     void pause_unseen();
     void sleep(bool);
+    void follow_calendar();
     void tell_once();
 
     Task build_ahead(Where reading);  // app_ahead.cpp
