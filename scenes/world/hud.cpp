@@ -162,6 +162,7 @@ void Hud::update(double dt)
     for (double& s : rested) s += dt;
     for (auto [pointer, panel] : fingers) rested[size_t(panel)] = 0;
     for (size_t i = 0; i < rested.size(); ++i) state.in_hand[i] = rested[i] < IN_HAND;
+    state.used |= state.in_hand;
     autohide.blocked = strip.zoom();
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(dt);
