@@ -1,6 +1,6 @@
-#include "tests/shell/shell_app.h"
 #include "engine/render/gl.h"
 #include "scenes/world/shelf.h"
+#include "tests/shell/shell_app.h"
 #include <SDL2/SDL_video.h>
 #include <chrono>
 #include <fmt/format.h>

@@ -1,6 +1,6 @@
 // Every widget of the HUD and every page of the wheelhouse, from made-up readings, by day, dusk and night.
-#include "engine/ui/ui.h"
 #include "engine/render/gl.h"
+#include "engine/ui/ui.h"
 #include "engine/ui/widgets.h"
 #include "gallery.h"
 #include "scenes/instruments/bridge_texts.h"

@@ -1,5 +1,5 @@
-#include "engine/ui/ui.h"
 #include "engine/render/gl.h"
+#include "engine/ui/ui.h"
 #include "gallery.h"
 #include "scenes/kit/icons.h"
 #include "scenes/kit/shell_ui.h"
