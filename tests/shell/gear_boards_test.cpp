@@ -47,7 +47,7 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
             app->world->sim.own(), app->world->sim.env(), 1, true);  // without the minutes of waiting
         tap("◀\nPUSH");                                              // the first of them: the forward tug
         EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0.5);
-        tap("▶\nSTOP");
+        tap("▶\nPULL");
         EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0);
         tap("LET\nGO");
         EXPECT_FALSE(gear.tugs.fast);
