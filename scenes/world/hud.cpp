@@ -132,6 +132,7 @@ void Hud::connect()
         telegraph.reset(sim.own().telegraph);
         wing_note.say("", 0);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
+        state.used.reset();
         set_red(sim.tod == TimeOfDay::night);
     });
     connections.push_back(input.listen(Stage::auto_hide, [this](const Event& e) {
