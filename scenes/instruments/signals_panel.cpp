@@ -21,6 +21,7 @@ SignalsPanel::SignalsPanel()
     vhf.visible = master.visible = false;
     vhf.name = "VHF", vhf.tip = "Call another station";
     master.name = "CallMaster", master.tip = "Call the Master to the bridge";
+    master.widest = "ON BRIDGE";
     more.name = "Signals", more.tip = "Rule 34 sound signals";
 }
 
