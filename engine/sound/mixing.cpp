@@ -1,4 +1,5 @@
 #include "engine/sound/mixing.h"
+#include "base/sim_math.h"
 #include <algorithm>
 #include <cmath>
 
@@ -92,8 +93,30 @@ void Mixing::render(Sounding& s, BusState& bus, double step, float left, float r
 {
     if (s.left == 0 && s.right == 0 && left == 0 && right == 0)
         s.at += (s.step + step) / 2 * BLOCK;
+    else if (s.stream->wanders)
+        wander(s, bus, step, left, right);
     else
         s.at = resampler.add(*s.stream, s.at, s.turned, s.step, step, BLOCK, bus.wave.left.data(),
             bus.wave.right.data(), {s.left, left}, {s.right, right});
     s.step = step, s.left = left, s.right = right;
+}
+
+// One place of the loop fades into another, equal in power. It never stays long enough to come round.
+void Mixing::wander(Sounding& s, BusState& bus, double step, float left, float right)
+{
+    const Stream& stream = *s.stream;
+    const double length = stream.frames(), round = length / step / BLOCK;  // blocks
+    if (s.since >= s.stay) {
+        s.before = s.at, s.at = length * random.real();
+        s.since = 0, s.stay = int(round * random.real(0.3, 0.7));
+    }
+    const auto share = [&](int since) { return std::min(since / std::max(0.1 * round, 1.), 1.); };
+    const double from = share(s.since) * SimMath::PI / 2, to = share(++s.since) * SimMath::PI / 2;
+    const auto add = [&](double at, double gain, double next) {
+        return resampler.add(stream, at, true, s.step, step, BLOCK, bus.wave.left.data(),
+            bus.wave.right.data(), {s.left * float(gain), left * float(next)},
+            {s.right * float(gain), right * float(next)});
+    };
+    if (from < SimMath::PI / 2) s.before = std::fmod(add(s.before, std::cos(from), std::cos(to)), length);
+    s.at = add(s.at, std::sin(from), std::sin(to));
 }

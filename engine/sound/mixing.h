@@ -1,4 +1,5 @@
 #pragma once
+#include "base/random.h"
 #include "engine/sound/effects.h"
 #include "engine/sound/latest.h"
 #include "engine/sound/mixer.h"
@@ -46,6 +47,10 @@ private:
         double at = 0, step = 0;  // frames of the stream: the place, and how many a frame of the mix
         bool turned = false;      // has been through its loop's end
         float left = 0, right = 0;
+
+        // Of a stream that wanders: where it has been, which fades out, and blocks since it left and to stay
+        double before = 0;
+        int since = 0, stay = 0;
     };
     struct BusState {
         Wave<BLOCK> wave;
@@ -57,10 +62,12 @@ private:
     void block();
     void play(int i, const PlayerOrder&);
     void render(Sounding&, BusState&, double step, float left, float right);
+    void wander(Sounding&, BusState&, double step, float left, float right);
 
     std::array<Sounding, Mixer::VOICES> players;
     std::array<BusState, Bus::COUNT> buses;
     Resampler resampler;
+    Random random;  // where streams wander
     Limiter limiter;
     Wave<BLOCK> out;
     int left_over = 0;  // frames of `out` not yet taken

@@ -6,10 +6,10 @@
 
 constexpr size_t MOST_SECONDS = 600;
 
-StreamPtr pcm_stream(std::string_view bytes, int rate, int channels, bool looped)
+StreamPtr pcm_stream(std::string_view bytes, int rate, int channels, bool looped, bool wanders)
 {
     auto stream = std::make_shared<Stream>();
-    stream->rate = rate, stream->channels = channels, stream->looped = looped;
+    stream->rate = rate, stream->channels = channels, stream->looped = looped, stream->wanders = wanders;
     stream->samples.resize(bytes.size() / (2 * channels) * channels);
     for (size_t i = 0; i < stream->samples.size(); ++i)
         stream->samples[i] = int16_t(uint8_t(bytes[2 * i]) | uint8_t(bytes[2 * i + 1]) << 8);

@@ -11,6 +11,7 @@ struct Stream {
     int rate = 22050;              // Hz
     int channels = 1;
     bool looped = false;
+    bool wanders = false;  // a loop of noise that goes on elsewhere, again and again: nobody hears it repeat
     int loop_from = 0, loop_to = 0;  // frames, the second excluded; 0: the end
 
     int frames() const { return int(samples.size()) / channels; }
@@ -20,7 +21,8 @@ struct Stream {
 using StreamPtr = std::shared_ptr<const Stream>;
 
 // Raw samples, the lower byte first.
-StreamPtr pcm_stream(std::string_view bytes, int rate, int channels = 1, bool looped = false);
+StreamPtr pcm_stream(
+    std::string_view bytes, int rate, int channels = 1, bool looped = false, bool wanders = false);
 
 // Whole files of at most ten minutes; nothing when they are damaged or of another kind.
 StreamPtr wav_stream(std::string_view bytes, bool looped = false);

@@ -10,18 +10,21 @@ constexpr int RATE = 22050;  // Hz, of the clips
 constexpr double SILENT = 0.001;
 constexpr int FOG_VOICES = 8;
 
+using enum ShipClips::Clip::Kind;
+
 // clang-format off
 constexpr ShipClips::Clip CLIPS[] = {
-    {"waterline", 2}, {"prop_race", 2}, {"spindrift", 2}, {"wind"}, {"wash"}, {"shaft"}, {"tug_diesel"},
-    {"bridge_amb"}, {"hull"}, {"cavitation_80"}, {"steering"}, {"crosswash"}, {"genset"},
+    {"waterline", 2, noise}, {"prop_race", 2, noise}, {"spindrift", 2, noise},
+    {"wind", 1, noise}, {"wash", 1, noise}, {"crosswash", 1, noise},
+    {"shaft"}, {"tug_diesel"}, {"bridge_amb"}, {"hull"}, {"cavitation_80"}, {"steering"}, {"genset"},
     {"engine_36"},  {"exhaust_36"},  {"prop_36"},
     {"engine_50"},  {"exhaust_50"},  {"prop_50"},
     {"engine_67"},  {"exhaust_67"},  {"prop_67"},
     {"engine_86"},  {"exhaust_86"},  {"prop_86"},
     {"engine_105"}, {"exhaust_105"}, {"prop_105"},
-    {"whistle"}, {"fog_bell", 1, false}, {"gong", 1, false}, {"bell_stroke", 1, false},
-    {"bell", 1, false}, {"air_start", 1, false}, {"impact", 1, false}, {"slam", 1, false},
-    {"frame0", 1, false}, {"frame1", 1, false}, {"frame2", 1, false},
+    {"whistle"}, {"fog_bell", 1, once}, {"gong", 1, once}, {"bell_stroke", 1, once},
+    {"bell", 1, once}, {"air_start", 1, once}, {"impact", 1, once}, {"slam", 1, once},
+    {"frame0", 1, once}, {"frame1", 1, once}, {"frame2", 1, once},
 };
 
 struct LayerRow {
@@ -61,7 +64,8 @@ std::span<const ShipClips::Clip> ShipClips::list()
 ShipClips::ShipClips(const std::filesystem::path& data)
 {
     for (const Clip& c : CLIPS)
-        streams[c.name] = pcm_stream(read_clip(data, c.name), RATE, c.channels, c.looped);
+        streams[c.name]
+            = pcm_stream(read_clip(data, c.name), RATE, c.channels, c.kind != once, c.kind == noise);
 }
 
 StreamPtr ShipClips::operator[](std::string_view name) const

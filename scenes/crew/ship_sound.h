@@ -11,7 +11,7 @@ public:
     struct Clip {
         std::string_view name;
         int channels = 1;
-        bool looped = true;
+        enum Kind { once, loop, noise } kind = loop;  // noise wanders
     };
     static std::span<const Clip> list();
 

@@ -54,7 +54,7 @@ Stream rain_sound(uint64_t seed)
     }
     for (size_t i = 0; i < over; ++i)  // the end flows over into the beginning
         wave[i] = std::lerp(wave[n - over + i], wave[i], double(i) / double(over));
-    Stream s{.rate = RATE, .looped = true};
+    Stream s{.rate = RATE, .looped = true, .wanders = true};
     for (size_t i = 0; i < n - over; ++i) s.samples.push_back(int16_t(std::clamp(wave[i], -1., 1.) * 26000));
     return s;
 }

@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "base/random.h"
 #include "base/sim_math.h"
 #include "engine/sound/mixer.h"
 #include "engine/sound/output.h"
@@ -85,6 +86,31 @@ TEST(Mixer, PlaysTwentySecondsWithoutAClick)
     ASSERT_TRUE(back);
     EXPECT_EQ(back->seconds(), 20);
     EXPECT_NEAR(back->samples[96001] / 32767.0, stereo[96001], 1e-4);
+}
+
+// Two seconds of noise, heard for twenty: as loud throughout, and never the same again a round later.
+TEST(Mixer, ALoopThatWandersIsNotHeardToRepeat)
+{
+    constexpr double ROUND = 2;
+    auto noise = std::make_shared<Stream>();
+    noise->looped = noise->wanders = true;
+    Random random(1);
+    for (int i = 0; i < int(ROUND * noise->rate); ++i)
+        noise->samples.push_back(int16_t(random.range(-9000, 9000)));
+    Mixer mixer;
+    Voice wash = mixer.voice(Bus::outside);
+    wash->play(noise);
+    const auto heard = record(mixer, 20);
+    const auto alike = [&](double from, double later) {
+        double sum = 0, power = 0;
+        for (auto i = size_t(from * Mixer::RATE) * 2; i < size_t((from + 1) * Mixer::RATE) * 2; i += 2)
+            sum += heard[i] * heard[i + size_t(later * Mixer::RATE) * 2], power += heard[i] * heard[i];
+        return std::abs(sum / power);
+    };
+    for (int from = 1; from < 17; ++from) {
+        EXPECT_LT(alike(from, ROUND), 0.5) << from << " s";
+        EXPECT_NEAR(level(heard, 0, from, from + 1) / level(heard, 0, 1, 19), 1, 0.05) << from << " s";
+    }
 }
 
 TEST(Mixer, NeverGetsLouderThanItsLimit)
