@@ -362,6 +362,9 @@ TEST(Missions, AnchorWatch)
     lie(361);
     EXPECT_TRUE(r.m.done);
     EXPECT_TRUE(r.m.buttons(r.scene()).empty());
+    r.own.telegraph = Telegraph::FULL;  // what comes after isn't marked
+    lie(600);
+    EXPECT_TRUE(r.said("Anchor is dragging!"));
     for (const CheckRow& row : r.result().checks) EXPECT_TRUE(row.ok) << row.rule << ": " << row.text;
 }
 
