@@ -4,6 +4,25 @@
 #include <SDL2/SDL_clipboard.h>
 #include <SDL2/SDL_keyboard.h>
 #include <cmath>
+#include <hb.h>
+
+// Pasted text may have an accent behind its letter, and characters that nobody sees.
+std::string composed(std::string_view text)
+{
+    hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+    std::string whole;
+    hb_codepoint_t last = 0, both = 0;
+    for (size_t start = 0; !text.empty();) {
+        const char32_t c = next_char(text);
+        if (hb_unicode_general_category(unicode, c) == HB_UNICODE_GENERAL_CATEGORY_FORMAT) continue;
+        if (last && hb_unicode_compose(unicode, last, c, &both))
+            whole.resize(start), last = both;
+        else
+            start = whole.size(), last = c;
+        append_char(whole, last);
+    }
+    return whole;
+}
 
 bool TextField::has_focus() const
 {
@@ -57,17 +76,15 @@ void TextField::move(size_t to)
 
 void TextField::put(std::string_view more)
 {
-    std::string clean;
-    const size_t from = std::min(caret, anchor), to = std::max(caret, anchor);
-    size_t room = most
-        - std::min(most, char_count(text) - char_count(std::string_view(text).substr(from, to - from)));
-    while (!more.empty() && room) {
+    const std::string after = text.substr(std::max(caret, anchor));
+    text.resize(std::min(caret, anchor));
+    while (!more.empty()) {
         const char32_t c = next_char(more);
-        if (c < ' ' || c == 0x7f || c == 0xfffd) continue;
-        append_char(clean, c), --room;
+        if (c >= ' ' && c != 0x7f && c != 0xfffd) append_char(text, c);
     }
-    text.replace(from, to - from, clean);
-    caret = anchor = from + clean.size();
+    text = first_chars(composed(text), most - std::min(most, char_count(after)));
+    caret = anchor = text.size();
+    text += after;
     blink = 0;
     if (changed) changed();
 }

@@ -2,6 +2,9 @@
 #include "engine/ui/control.h"
 #include <functional>
 
+// Each letter one character with its accent
+std::string composed(std::string_view);
+
 // One line to write in. Has the keys while it is Ui::focus: a press gives them, Enter, Escape and a press
 // elsewhere take them away.
 struct TextField : Control {

@@ -298,6 +298,11 @@ TEST_F(Screen, ANameIsWritten)
     EXPECT_EQ(field.text, "Žiime");
     type("long\n");
     EXPECT_EQ(field.text, "Žilime") << "six characters at the most";
+    // Copied from elsewhere: accents behind their letters, and a mark that nobody sees.
+    field.text.clear(), type("\u200eRene\u0301e\u0323\u0302x");
+    EXPECT_EQ(field.text, "Renéệx");
+    key(SDLK_BACKSPACE), type("o"), type("\u0308");
+    EXPECT_EQ(field.text, "Renéệö") << "it joins the last letter though there is no more room";
     EXPECT_TRUE(key(SDLK_w)) << "the world doesn't hear it";
     key(SDLK_RETURN);
     frame();

@@ -34,7 +34,7 @@ std::unique_ptr<TextField> name_field(const std::string& name)
 {
     auto field = std::make_unique<TextField>();
     field->name = "trainee";
-    field->text = name, field->most = 40;
+    field->text = composed(name), field->most = 40;
     field->hint = "Trainee name (kept on this device only)";
     field->font = font(), field->text_size = px(12), field->padding = px(6);
     field->idle = box(NAVY_SCOPE, DIM.at(0.4), 7), field->focused = box(NAVY_SCOPE, TEAL, 7);
