@@ -49,7 +49,7 @@ std::set<Line> lines()
     constexpr std::pair<Speaker, Key> WHO_SAYS[] = {{oow, Key::watch}, {master, Key::arrived},
         {master, Key::self}, {master, Key::intent}, {master, Key::press}, {master, Key::praise},
         {master, Key::ack}, {master, Key::ack_report}, {master, Key::call_coming}, {master, Key::call_here},
-        {master, Key::call_again}, {helm, Key::say_again}};
+        {master, Key::call_again}, {master, Key::stop_engine}, {helm, Key::say_again}, {helm, Key::aground}};
     Phrasebook book(1);
     for (auto [who, key] : WHO_SAYS)
         for (int i = 0; i < 60; ++i)  // never the same twice running, so all of them come

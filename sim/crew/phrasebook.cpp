@@ -72,9 +72,15 @@ constexpr Wording LINES[] = {
     {Key::call_again, "Nearly there.", "Malapit na ako."},
     {Key::call_again, "I heard you. Coming.", "Narinig kita. Papunta na."},
 
+    {Key::stop_engine, "We are aground. Stop the engine!", "Sumadsad tayo. I-stop ang makina!"},
+    {Key::stop_engine, "Stop her! You only drive her farther on.", "I-stop mo siya! Lalo mo lang siyang isinasadsad."},
+
     {Key::say_again, "Say again, Sir?", "Pakiulit po, Sir?"},
     {Key::say_again, "Say again the order, Sir.", "Pakiulit po ang order, Sir."},
     {Key::say_again, "I did not get that, Sir. Say again.", "Hindi ko po nakuha, Sir. Pakiulit."},
+
+    {Key::aground, "She has touched bottom, Sir!", "Sumayad po siya sa ilalim, Sir!"},
+    {Key::aground, "We are aground, Sir!", "Sumadsad po tayo, Sir!"},
 
     {Key::vessel, "Vessel {words}, Sir!", "May vessel {words}, Sir!"},
     {Key::vessel, "I have a vessel {words}, Sir.", "May nakikita akong vessel {words}, Sir."},
@@ -107,6 +113,8 @@ double cool_down(Key key)
         return 90;
     case Key::press:
         return 120;
+    case Key::stop_engine:
+        return 300;
     case Key::intent:
         return Phrasebook::NAG_S;
     default:

@@ -20,8 +20,10 @@ public:
         call_coming,  // he answers the first call
         call_here,
         call_again,
-        say_again,  // the helmsman
-        vessel,     // the lookout
+        stop_engine,  // he sees it drive her farther on to the ground
+        say_again,    // the helmsman
+        aground,
+        vessel,  // the lookout
         anchored,
         light,
         whistle,

@@ -8,15 +8,15 @@ namespace {
 using Kind = StandingOrders::Kind;
 
 constexpr Table<Kind, const char*> KIND_TEXT{{"visibility under 2 nm", "CPA forecast under the limit",
-    "wind force 7 or more", "an emergency (man overboard)"}};
-constexpr Table<Kind, const char*> KIND_ID{{"vis", "cpa", "weather", "emergency"}};
+    "wind force 7 or more", "an emergency (man overboard)", "an emergency (aground)"}};
+constexpr Table<Kind, const char*> KIND_ID{{"vis", "cpa", "weather", "emergency", "aground"}};
 
 constexpr int PTS = 10;
 
 // min in which a call is in time
 int grace(Kind kind)
 {
-    return kind == Kind::emergency ? 2 : 3;
+    return kind == Kind::emergency || kind == Kind::aground ? 2 : 3;
 }
 
 std::string what(Kind kind)
@@ -75,15 +75,18 @@ std::vector<StandingOrders::Event> StandingOrders::step(
         if (!c.met && on_bridge) c.met = true;
         if (!c.met && t > c.due) c.missed = true;
     }
-    auto cpa = conditions.find(Kind::cpa);
-    bool cpa_missed = cpa != conditions.end() && cpa->second.missed;
+    const auto missed = [&](Kind kind) {
+        auto c = conditions.find(kind);
+        return c != conditions.end() && c->second.missed;
+    };
+    const bool ship_close = close_tcpa <= SELF_TCPA_MIN && missed(Kind::cpa);
 
     if (!on_bridge && arrive_t >= 0 && t >= arrive_t) {
         on_bridge = true;
         logbook.push_back({t, "Master", "On the bridge."});
         return {Event::arrived};
     }
-    if (!covered() && close_tcpa <= SELF_TCPA_MIN && cpa_missed) {
+    if (!covered() && (ship_close || missed(Kind::aground))) {  // he feels it when she strikes
         on_bridge = self_arrived = true;
         arrive_t = t;
         logbook.push_back({t, "Master", "Came to the bridge without being called."});

@@ -9,7 +9,7 @@
 // trainee is the Master himself nothing is tracked.
 class StandingOrders {
 public:
-    enum class Kind { vis, cpa, weather, emergency };
+    enum class Kind { vis, cpa, weather, emergency, aground };
     enum class Event { arrived, self };  // the Master: called, or unasked
 
     static constexpr double VIS_NM = 2;         // call when visibility falls below
