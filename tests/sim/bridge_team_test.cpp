@@ -381,3 +381,13 @@ TEST(BridgeTeam, SpeaksUpWhenSheRunsAground)
             << debrief.rows[0].text;
     }
 }
+
+TEST(BridgeTeam, FearsNobodyBehindHerLines)
+{
+    Simulation sim = under_way(ShipType::bulk, Condition::loaded, Telegraph::STOP);
+    EXPECT_FALSE(sim.own_signals() == NavStatus::moored);
+    sim.gear.moorings.make_fast(sim.own(), {20, -200}, {20, 200});
+    EXPECT_EQ(sim.own_signals(), NavStatus::moored);
+    for (MooringLine& line : sim.gear.moorings.lines) line.parted = true;
+    EXPECT_EQ(sim.own_signals(), NavStatus::underway);
+}
