@@ -53,3 +53,18 @@ TEST(Exercise, HerAnchorSpeaksFirst)
     sim.own().aground_now = true;
     EXPECT_EQ(sim.own_signals(), NavStatus::aground);
 }
+
+// Whoever stands on in a strong gale has as long to watch the other as in a breeze, and is passed well clear.
+TEST(Exercise, AGaleLeavesTheOtherShipHerTime)
+{
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (Condition condition : {Condition::loaded, Condition::ballast}) {
+            auto sim = under_way(type, condition);
+            ASSERT_EQ(sim.load(named("crossing_standon"), {.bf = 9}), "");
+            const double kn = sim.own().stw;
+            EXPECT_NEAR(sim.watch.approach(*sim.watch.find("C")).tcpa, 17, 1.5) << SHIP_TYPE(type);
+            sail(sim, 1500);
+            EXPECT_NEAR(sim.own().stw, kn, 0.5) << SHIP_TYPE(type);
+            EXPECT_GE(sim.watch.recorder.tg[0].min, 1) << SHIP_TYPE(type) << " " << CONDITION(condition);
+        }
+}
