@@ -148,7 +148,10 @@ Rows Emergencies::steering_marks() const
 {
     bool total = spec.cause == Cause::total;
     double limit = total ? 150 : 60;
-    bool long_out = !fixed || *fixed > 60;
+    // Nobody is blamed for what he still had time to do when she answered again.
+    const auto back_within = [&](double seconds) { return fixed && *fixed <= seconds; };
+    const bool signalled = nuc_on && fixed && *nuc_on <= *fixed;
+    const char* soon = back_within(60) ? "Control back within a minute" : "Control back in time";
 
     int changeover = !fixed ? 0
         : *fixed <= limit   ? 30
@@ -173,21 +176,22 @@ Rows Emergencies::steering_marks() const
 
     // A jammed rudder at speed sweeps a wide circle.
     const auto slowed = act_t(slow);
-    CheckRow speed{Check::engine, 15, 0,
+    const int spared = fixed ? rounded(15 * std::clamp(1 - (*fixed - 120) / 60, 0.0, 1.0)) : 0;
+    CheckRow speed{Check::engine, 15, spared,
         "Speed never reduced to HALF or less while the rudder was not answering (within 2 min: a jammed "
         "rudder at speed sweeps a wide circle)."};
-    if (!long_out)
-        speed = {Check::engine, 15, 15, "Control back within a minute: no need to slow down."};
-    else if (slowed && fixed && *slowed > *fixed + 1)
+    if (slowed && !(fixed && *slowed > *fixed + 1) && !back_within(60))
+        speed = {Check::engine, 15, *slowed <= 120 ? 15 : std::max(spared, 7),
+            format("Speed reduced to HALF or less at T+{} while the rudder was not answering (full marks "
+                   "within 2 min: a jammed rudder at speed sweeps a wide circle).",
+                min_sec(*slowed))};
+    else if (back_within(120))
+        speed.text = format("{}: no need to slow down.", soon);
+    else if (slowed)
         speed.text = format(
             "Speed reduced to HALF or less only at T+{}, after the rudder answered again (full marks within "
             "2 min: a jammed rudder at speed sweeps a wide circle).",
             min_sec(*slowed));
-    else if (slowed)
-        speed = {Check::engine, 15, *slowed <= 120 ? 15 : 7,
-            format("Speed reduced to HALF or less at T+{} while the rudder was not answering (full marks "
-                   "within 2 min: a jammed rudder at speed sweeps a wide circle).",
-                min_sec(*slowed))};
 
     return {
         alarm_row(5),
@@ -197,10 +201,11 @@ Rows Emergencies::steering_marks() const
         {Check::changeover, 30, changeover, back},
         {Check::procedure, 10, procedure, first},
         speed,
-        nuc_row(10, long_out, fixed),
+        nuc_row(10, !back_within(signalled ? 60 : NUC_TIME), fixed),
         master_row(10),
-        long_out ? ships_row(5)
-                 : CheckRow{Check::warn_ships, 5, 5, "Control back within a minute: no broadcast needed."},
+        back_within(done(vts) ? 60 : 180)
+            ? CheckRow{Check::warn_ships, 5, 5, format("{}: no broadcast needed.", soon)}
+            : ships_row(5),
         engine_room_row(5, " (an engineer to the steering gear)"),
     };
 }

@@ -239,6 +239,8 @@ TEST(Emergencies, SpeedWhileTheRudderIsJammed)
     const std::tuple<double, double, int, const char*> cases[] = {
         // No.2 pump, telegraph to HALF, points, told
         {14, 23, 15, "Control back within a minute"},
+        {70, 999, 15, "Control back in time"},
+        {140, 999, 9, "never"},
         {200, 100, 15, "at T+1:40 while the rudder"},
         {200, 130, 7, "at T+2:10 while the rudder"},
         {200, 230, 0, "only at T+3:50, after the rudder answered"},
@@ -252,6 +254,25 @@ TEST(Emergencies, SpeedWhileTheRudderIsJammed)
         d.run(300, script);
         EXPECT_EQ(d.pts("Engine"), pts) << text;
         EXPECT_NE(d.row("Engine").text.find(text), std::string::npos) << d.row("Engine").text;
+    }
+}
+
+// A few seconds more without steering cost a few marks, whatever else was left undone.
+TEST(Emergencies, NoSecondDecides)
+{
+    const auto score = [](double pump) {
+        Drill d({.kind = Kind::steering, .cause = Cause::pump});
+        d.run(400, {{pump, [&] { d.act(pump2); }}});
+        int sum = 0;
+        for (const CheckRow& row : d.e.marks()) sum += row.pts;
+        return sum;
+    };
+    int last = score(30);
+    for (double pump = 35; pump < 300; pump += 5) {
+        const int now = score(pump);
+        EXPECT_LE(now, last) << pump;
+        EXPECT_GE(now, last - 12) << pump;
+        last = now;
     }
 }
 
