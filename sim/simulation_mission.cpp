@@ -4,7 +4,8 @@
 
 EmergencyScene Simulation::emergency_scene()
 {
-    return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle};
+    const LatLon origin = sky_origin();
+    return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle, {origin.lat, origin.lon}};
 }
 
 MissionScene Simulation::mission_scene()

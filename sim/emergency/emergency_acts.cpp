@@ -46,7 +46,8 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
             say("Master",
                 format("On my way to the bridge. {}",
                     by_kind(kind, "Raise the general alarm and muster the crew.",
-                        "Keep the person in sight — call the rescue boat crew.",
+                        mob && !mob->sighted ? "Post extra lookouts — call the rescue boat crew."
+                                             : "Keep the person in sight — call the rescue boat crew.",
                         "Stop her if you are in doubt.")));
         break;
     case er:
@@ -56,7 +57,7 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
         if (kind == Kind::fire) say("Engine room", "Engine room standing by the emergency fire pump.");
         break;
     case vts:
-        if (record(vts)) say("VHF ch 16", vts_text());
+        if (record(vts)) say("VHF ch 16", vts_text(scene));
         break;
     case EmergencyAct::nuc:
         nuc = !nuc;
@@ -179,27 +180,51 @@ std::string_view Emergencies::vts_priority() const
     return by_kind(spec.kind, "PAN-PAN", "MAYDAY", "SÉCURITÉ");
 }
 
-std::string Emergencies::vts_text() const
+// Sent late, it doesn't call for help that nobody needs any longer.
+std::string Emergencies::vts_text(const EmergencyScene& scene) const
 {
-    if (spec.kind == Kind::fire)
-        return format("PAN-PAN ×3 — all stations, this is {}. I have a fire on board in the {}. Fire "
-                      "fighting in progress. No "
-                      "assistance required at present.",
-            own_name, fire_zone(spec.cause).space);
-    if (spec.kind == Kind::mob)
-        return format(
-            "MAYDAY, MAYDAY, MAYDAY — this is {}. Person overboard. One person lost overboard near my "
-            "present "
-            "position. Please assist in the search. Keep a sharp lookout and report any sighting. Over.",
-            own_name);
-    std::string_view reason = spec.kind == Kind::steering
-        ? "I am not under command — steering gear failure. Keep clear of me."
-        : spec.kind == Kind::blackout
-        ? "I am not under command — blackout, main engine stopped. Keep clear of me."
-        : spec.cause == Cause::slowdown
-        ? "I have a main engine breakdown — manoeuvring speed reduced. Keep clear of me."
-        : "I have a main engine breakdown — I am not under command. Keep clear of me.";
-    return format("Sécurité, Sécurité, Sécurité — all ships, this is {}. {}", own_name, reason);
+    if (spec.kind == Kind::fire) {
+        const std::string head = format("PAN-PAN ×3 — all stations, this is {}.", own_name);
+        const std::string_view space = fire_zone(spec.cause).space;
+        if (fire.out)
+            return format("{} Fire in the {} is extinguished. No assistance required.", head, space);
+        return format("{} I have a fire on board in the {}. Fire fighting in progress. No assistance "
+                      "required at present.",
+            head, space);
+    }
+    if (spec.kind == Kind::mob) {
+        if (mob->recovered)
+            return format("All stations, all stations, all stations — this is {}. Person overboard is "
+                          "recovered. No assistance required. Out.",
+                own_name);
+        const GeoPoint at = chart_place(scene.origin, scene.own.pos());
+        const std::string place = latitude_text(at.lat) + " " + longitude_text(at.lon);
+        const std::string ago = plural(std::max(int(std::lround((mob->delay + since()) / 60)), 1), "minute");
+        return format("MAYDAY, MAYDAY, MAYDAY — this is {}. Person overboard. {} Please assist in the "
+                      "search. Keep a sharp lookout and report any sighting. Over.",
+            own_name,
+            mob->situation == MobSituation::missing
+                ? format("One person lost overboard in the last {}. My present position {}.", ago, place)
+                : format("One person lost overboard near my present position, {}.", place));
+    }
+    return format("Sécurité, Sécurité, Sécurité — all ships, this is {}. {}", own_name, reason());
+}
+
+std::string_view Emergencies::reason() const
+{
+    switch (spec.kind) {
+    case Kind::steering:
+        return fixed ? "My steering gear works again. I am under command."
+                     : "I am not under command — steering gear failure. Keep clear of me.";
+    case Kind::blackout:
+        return fixed ? "My main engine is running again. I am under command."
+                     : "I am not under command — blackout, main engine stopped. Keep clear of me.";
+    default:
+        if (fixed) return "My main engine works again. I am under command.";
+        return spec.cause == Cause::slowdown
+            ? "I have a main engine breakdown — manoeuvring speed reduced. Keep clear of me."
+            : "I have a main engine breakdown — I am not under command. Keep clear of me.";
+    }
 }
 
 std::vector<EmergencyButton> Emergencies::buttons() const

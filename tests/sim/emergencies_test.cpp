@@ -294,6 +294,24 @@ TEST(Emergencies, EngineRoomNamesTheMinutesLeft)
     }
 }
 
+TEST(Emergencies, TheRadioSaysWhatHoldsWhenItIsUsed)
+{
+    const std::tuple<EmergencySpec, std::vector<std::pair<double, EmergencyAct>>, const char*> cases[] = {
+        {{.kind = Kind::steering, .cause = Cause::pump}, {{5, vts}}, "I am not under command"},
+        {{.kind = Kind::steering, .cause = Cause::pump}, {{5, pump2}, {60, vts}}, "I am under command."},
+        {{.kind = Kind::mob}, {{20, vts}}, "near my present position, 0"},
+        {{.kind = Kind::mob, .situation = MobSituation::missing}, {{60, vts}}, "in the last 16 minutes."},
+        {{.kind = Kind::mob}, {{190, vts}}, "is recovered."},
+    };
+    for (auto& [spec, acts, text] : cases) {
+        const bool stopped = acts.back().first > 180;
+        Drill d(spec, stopped ? Telegraph::STOP : Telegraph::NAV);
+        if (stopped) d.own.stw = 0;
+        d.run(acts.back().first + 1, acts);
+        EXPECT_TRUE(d.said(text)) << text;
+    }
+}
+
 TEST(Emergencies, Fire)
 {
     Drill d({.kind = Kind::fire, .cause = Cause::er});
