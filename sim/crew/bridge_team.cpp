@@ -214,7 +214,9 @@ void BridgeTeam::follow_up(double t, const OwnShip& own)
         const bool acts = acted(own, call.before);
         call.done = acts || t - call.t > RELY_S;
         if (!call.done || acts) continue;
-        if (std::ranges::find(near, call.id, &CloseVessel::id) == near.end()) continue;
+        const auto ship = std::ranges::find(near, call.id, &CloseVessel::id);
+        if (ship == near.end() || ship->dealing.stands_on()) continue;
+        for (Call& other : calls) other.done |= other.id == call.id;
         remarks.push_back(format(
             "VHF call at {} to the vessel {}, then no action for {:.0f} min while her CPA stayed under "
             "{:.1f} nm. COLREG decisions must not be based on a VHF agreement — act under the Rules "
