@@ -1,6 +1,7 @@
 #include "scenes/crew/vhf_panel.h"
 #include <algorithm>
 #include <fmt/format.h>
+#include <numeric>
 
 using namespace ShellUI;
 
@@ -72,20 +73,53 @@ void VhfPanel::choose_station(size_t i)
 {
     if (at >= 0 || i >= stations.size()) return;
     station = stations[i];
-    offered = Smcp::options(*station, context);
-    for (int s = 0; s < Smcp::STEPS; ++s)
-        if (Smcp::Options& list = offered[size_t(s)]; s != Smcp::marker)
-            for (size_t k = list.size(); k > 1; --k)
-                std::swap(list[k - 1], list[size_t(random.range(0, int(k) - 1))]);
-    std::ranges::fill(pick, std::nullopt);
+    const auto all = Smcp::options(*station, context);
+    for (int s = 0; s < Smcp::STEPS; ++s) {
+        std::vector<size_t>& list = shuffled[size_t(s)];
+        list.resize(all[size_t(s)].size());
+        std::iota(list.begin(), list.end(), 0);
+        if (s == Smcp::marker) continue;
+        for (size_t k = list.size(); k > 1; --k)
+            std::swap(list[k - 1], list[size_t(random.range(0, int(k) - 1))]);
+    }
     at = 0;
+    offer();
     show();
+}
+
+void VhfPanel::offer()
+{
+    const auto all = Smcp::options(*station, context);
+    offered.assign(Smcp::STEPS, {});
+    for (size_t s = 0; s < offered.size(); ++s) {
+        for (const size_t i : shuffled[s]) offered[s].push_back(all[s][i]);
+        pick[s].reset();
+        if (int(s) < at) pick[s] = offered[s][chosen[s]];
+    }
+}
+
+void VhfPanel::renew(const std::function<Smcp::Context(const std::string&)>& around)
+{
+    const auto look = [&](Smcp::Situation& s) {
+        Smcp::Context now = around(s.id);
+        for (Smcp::Situation& fresh : Smcp::situations(now))
+            if (fresh.id == s.id) s = std::move(fresh), context = std::move(now);
+    };
+    if (station) {
+        look(*station);
+        offer();
+    } else
+        for (Smcp::Situation& s : stations) look(s);
+    show_message();
+    for (size_t i = 0; i < written.size(); ++i)
+        *written[i] = station ? offered[size_t(at)][i].text : stations[i].label;
+    measured_for = 0;
 }
 
 void VhfPanel::choose(size_t i)
 {
     if (at < 0 || at >= Smcp::STEPS || i >= offered[size_t(at)].size()) return;
-    pick[at] = offered[size_t(at)][i];
+    pick[at] = offered[size_t(at)][i], chosen[size_t(at)] = i;
     ++at;
     show();
 }
@@ -100,13 +134,19 @@ void VhfPanel::back()
     show();
 }
 
-void VhfPanel::show()
+void VhfPanel::show_message()
 {
-    measured_for = 0;
     const std::string text = Smcp::text_of(pick);
     preview->text = !text.empty() ? text
         : station                 ? "Calling: " + station->label
                                   : "Choose the station to call.";
+}
+
+void VhfPanel::show()
+{
+    measured_for = 0;
+    show_message();
+    written.clear();
     back_key->disabled = at < 0;
     send->visible = at == Smcp::STEPS;
     choices->clear();
@@ -117,6 +157,7 @@ void VhfPanel::show()
             Button& b = choices->add(button(
                 stations[i].label, [this, i] { choose_station(i); }, Kind::secondary, 120, 28, 9));
             b.name = fmt::format("st_{}", i), b.share_x = 1;
+            written.push_back(&b.text);
         }
         if (stations.empty()) {
             Label& why = choices->add(
@@ -144,7 +185,9 @@ void VhfPanel::show_step()
             key = &choices->add(button(all[i].text, act, Kind::secondary, 110, 28, 9));
         else {
             auto face = std::make_unique<Panel>(box(NAVY.at(0.96), DIM.at(0.38), 9), px(low ? 5 : 6));
-            face->add(wrap_label(all[i].text, 9, INK)).least.y = px(18);
+            Label& text = face->add(wrap_label(all[i].text, 9, INK));
+            text.least.y = px(18);
+            written.push_back(&text.text);
             key = &choices->add(key_over(std::move(face), act));
         }
         key->name = fmt::format("opt_{}", i), key->share_x = 1;

@@ -14,6 +14,8 @@ public:
 
     void fit(bool low);  // to another window, in the middle of a message, too
     void open(std::vector<Smcp::Situation>, const Smcp::Context&);
+    // While she sails on, what it says of places stays true. `around`: what there is to say to that station.
+    void renew(const std::function<Smcp::Context(const std::string& station)>& around);
     void choose_station(size_t);
     void choose(size_t);  // an option of the step, as shown
     void back();
@@ -27,6 +29,8 @@ private:
     Smcp::Context context;
     std::optional<Smcp::Situation> station;
     std::vector<Smcp::Options> offered;  // in the order shown
+    std::array<std::vector<size_t>, Smcp::STEPS> shuffled;  // which phrases those are
+    std::array<size_t, Smcp::STEPS> chosen{};               // of those offered, in the steps done
     Smcp::Pick pick;
     int at = -1;
     Random random;
@@ -38,9 +42,12 @@ private:
 
     Label *preview = nullptr, *title = nullptr, *hint = nullptr;
     Grid* choices = nullptr;
+    std::vector<std::string*> written;  // on them
     Button *back_key = nullptr, *send = nullptr;
 
+    void offer();
     void show();
+    void show_message();
     void show_step();
     int columns(double width) const;  // of the choices
 };

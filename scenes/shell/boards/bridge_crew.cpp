@@ -49,6 +49,7 @@ struct BridgeCrew : DeskModule {
     double read_for = 0;        // in a view so many units wide
 
     Handle<Control> keys, pill, card, radio;
+    double renewed = 0;  // s ago: what the radio offers to say
     bool orders_open = false;
     double size = 1;  // of the bridge's controls
     std::vector<Connection> connections;
@@ -202,6 +203,10 @@ struct BridgeCrew : DeskModule {
         voice.echo = desk.settings.voice_echo && !mic.armed();
         mic.frame(dt);
         voice.tick(dt);
+        if (radio && radio->visible && (renewed += dt) >= 1) {
+            renewed = 0;
+            vhf().renew([this](const std::string& station) { return sim().vhf_context(station); });
+        }
         feedback->dialogue(voice.aloud());
         if (!plate || !orders_open) return;
         const Vessel& own = sim().own();
