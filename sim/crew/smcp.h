@@ -1,4 +1,5 @@
 #pragma once
+#include "sim/terms/ship_type.h"
 #include <optional>
 #include <string>
 #include <vector>
@@ -13,18 +14,22 @@ struct Context {
         std::string id;
         double brg = 0, rng = 0;  // degrees true and nm from the own ship
         std::string words;        // "fine on the port bow"
-        bool standon = false;
+        bool standon = false;     // she keeps her course and speed
+        NavStatus status = NavStatus::underway;
     };
 
     std::string own_name, own_type_text;  // "MV TARNE STAR", "bulk carrier"
     double course = 0, speed = 0;         // over the ground
+    NavStatus status = NavStatus::underway;
     std::string pos_text;                 // latitude and longitude
     std::vector<Target> targets;          // moving ships within 12 nm, nearest first, four at most
     std::string vts, pilots;              // names of the stations, empty when there is none
     std::string ref;                      // "the pilot boarding ground", when the port has one
     double ref_brg = 0;                   // of the own ship from it
     double ref_nm = -1;
-    std::string eta;  // there
+    std::string eta;    // there
+    bool nears = true;  // she makes way towards it
+    std::string news;   // what the traffic service wants to be told, as "The pilot is on board."
     std::string intent = "proceed through the area";
 };
 

@@ -219,6 +219,34 @@ TEST(Smcp, Messages)
     EXPECT_TRUE(Smcp::situations({}).empty());
 }
 
+// What is offered as right must be true as well.
+TEST(Smcp, SaysOfTheOwnShipWhatHolds)
+{
+    using enum NavStatus;
+    struct Case {
+        NavStatus status;
+        double speed;
+        bool nears;
+        const char *report, *to_vessel;
+    };
+    const Case cases[] = {
+        {underway, 13.6, true, "speed 14 knots. ETA at", "I am altering my course to starboard."},
+        {underway, 13.6, false, "speed 14 knots.", "I am altering my course to starboard."},
+        {underway, 0.2, false, "I am stopped.", "I am altering my course to starboard."},
+        {anchored, 0.2, false, "I am at anchor.", "I am at anchor."},
+        {nuc, 9, true, "I am not under command. ETA at", "I am not under command."},
+    };
+    for (const Case& c : cases) {
+        Smcp::Context ctx = at_sea();
+        ctx.status = c.status, ctx.speed = c.speed, ctx.nears = c.nears;
+        const auto stations = Smcp::situations(ctx);
+        const auto report = Smcp::options(stations[1], ctx)[Smcp::content][0].text;
+        EXPECT_NE(report.find(c.report), std::string::npos) << report;
+        EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears) << report;
+        EXPECT_EQ(Smcp::options(stations[0], ctx)[Smcp::content][1].text, c.to_vessel);
+    }
+}
+
 namespace {
 
 // Crossing, while the officer only talks: the debrief after 20 minutes.
