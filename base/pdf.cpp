@@ -75,9 +75,6 @@ constexpr Plain PLAIN[] = {
 uint8_t code_of(char32_t c)
 {
     if (c == 0xA0 || (c >= 0x2000 && c <= 0x200B) || c == 0x202F || c == 0x3000) return ' ';
-    if (c == 0x2010 || c == 0x2011) return '-';
-    if (c == 0x2BB || c == 0x2BC) return c == 0x2BB ? 0x91 : 0x92;  // letters in Oʻtkir and Marʼyana
-    if (c >= 0xFF01 && c <= 0xFF5E) return uint8_t(c - 0xFEE0);     // as wide as Chinese ones
     if (c < 0x80 || (c >= 0xA0 && c <= 0xFF)) return uint8_t(c);
     const auto found = std::ranges::find(ABOVE_LATIN, c);
     if (c > 0xFF && found != std::end(ABOVE_LATIN)) return uint8_t(0x80 + (found - ABOVE_LATIN));

@@ -134,6 +134,7 @@ void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
             if (e.key.keysym.sym == SDLK_AC_BACK && e.type == SDL_KEYDOWN) input.back();
             input.push({.kind = e.type == SDL_KEYDOWN ? Kind::key : Kind::key_up,
                 .key = e.key.keysym.sym,
+                .with = e.key.keysym.mod,
                 .repeat = e.key.repeat != 0});
             break;
         case SDL_TEXTINPUT: {

@@ -26,6 +26,7 @@ struct Event {
     double factor = 1;    // wheel: notches, away from the hand positive; pinch: the change of distance
     bool twice = false;   // the second press of a double tap
     SDL_Keycode key = 0;  // SDLK_a …
+    uint16_t with = 0;    // KMOD_SHIFT …, held when the key went down
     bool repeat = false;  // held down
     char text[32] = "";   // UTF-8
 };

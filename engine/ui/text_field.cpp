@@ -6,14 +6,23 @@
 #include <cmath>
 #include <hb.h>
 
-// Pasted text may have an accent behind its letter, and characters that nobody sees.
+// The one that is on a keyboard
+static char32_t usual(char32_t c)
+{
+    if (c == 0x2bb || c == 0x2bc) return c == 0x2bb ? U'‘' : U'’';  // letters in Oʻtkir and Marʼyana
+    if (c == 0x2010 || c == 0x2011) return '-';
+    if (c == 0x3000) return ' ';
+    return c > 0xff00 && c < 0xff5f ? c - 0xfee0 : c;  // as wide as Chinese ones
+}
+
+// Copied text may have an accent behind its letter, and characters that nobody sees.
 std::string composed(std::string_view text)
 {
     hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
     std::string whole;
     hb_codepoint_t last = 0, both = 0;
     for (size_t start = 0; !text.empty();) {
-        const char32_t c = next_char(text);
+        const char32_t c = usual(next_char(text));
         if (hb_unicode_general_category(unicode, c) == HB_UNICODE_GENERAL_CATEGORY_FORMAT) continue;
         if (last && hb_unicode_compose(unicode, last, c, &both))
             whole.resize(start), last = both;
@@ -68,10 +77,10 @@ size_t TextField::nearest(double x) const
     }
 }
 
-void TextField::move(size_t to)
+void TextField::move(size_t to, bool extend)
 {
     caret = to, blink = 0;
-    if (!(SDL_GetModState() & KMOD_SHIFT)) anchor = to;
+    if (!extend) anchor = to;
 }
 
 void TextField::put(std::string_view more)
@@ -91,7 +100,8 @@ void TextField::put(std::string_view more)
 
 bool TextField::key(const Event& e)
 {
-    const bool control = SDL_GetModState() & (KMOD_CTRL | KMOD_GUI), some = caret != anchor;
+    const bool control = e.with & (KMOD_CTRL | KMOD_GUI), extend = e.with & KMOD_SHIFT;
+    const bool some = caret != anchor;
     auto copy = [&] {
         SDL_SetClipboardText(
             text.substr(std::min(caret, anchor), caret > anchor ? caret - anchor : anchor - caret).c_str());
@@ -114,13 +124,13 @@ bool TextField::key(const Event& e)
     }
     switch (e.key) {
     case SDLK_LEFT:
-        return move(step(caret, true)), true;
+        return move(step(caret, true), extend), true;
     case SDLK_RIGHT:
-        return move(step(caret, false)), true;
+        return move(step(caret, false), extend), true;
     case SDLK_HOME:
-        return move(0), true;
+        return move(0, extend), true;
     case SDLK_END:
-        return move(text.size()), true;
+        return move(text.size(), extend), true;
     case SDLK_BACKSPACE:
     case SDLK_DELETE:
         if (!some) caret = step(caret, e.key == SDLK_BACKSPACE);
@@ -142,7 +152,7 @@ bool TextField::event(const Event& e)
     switch (e.kind) {
     case Event::Kind::press:
         if (Ui* u = ui()) u->focus = this;
-        move(e.twice ? text.size() : nearest(e.at.x));
+        move(e.twice ? text.size() : nearest(e.at.x), SDL_GetModState() & KMOD_SHIFT);
         if (e.twice) anchor = 0;
         return true;
     case Event::Kind::drag:

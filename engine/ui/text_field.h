@@ -2,7 +2,7 @@
 #include "engine/ui/control.h"
 #include <functional>
 
-// Each letter one character with its accent
+// As it would have been typed: each letter one character with its accent
 std::string composed(std::string_view);
 
 // One line to write in. Has the keys while it is Ui::focus: a press gives them, Enter, Escape and a press
@@ -29,8 +29,8 @@ protected:
 
 private:
     bool key(const Event&);
-    void put(std::string_view);  // in place of what is selected
-    void move(size_t to);        // with Shift the selection grows
+    void put(std::string_view);         // in place of what is selected
+    void move(size_t to, bool extend);  // what is selected
     size_t step(size_t from, bool back) const;
     size_t nearest(double x) const;
     bool has_focus() const;

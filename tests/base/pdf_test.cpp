@@ -48,8 +48,7 @@ TEST(Pdf, Operations)
 
     const std::pair<const char*, const char*> texts[] = {{"a (b) \\", "a \\(b\\) \\\\"},
         {"é°·—", "\\351\\260\\267\\227"}, {"Łukasz Žižka-Ñúñez", "Lukasz \\216i\\236ka-\\321\\372\\361ez"},
-        {"Nguyễn Ștefan e\u0301", "Nguyen Stefan e"}, {"Œ™€→李", "\\214\\231\\200??"},
-        {"Anne\u2011Marie Oʻtkir Ｏｎｏ", "Anne-Marie O\\221tkir Ono"}};
+        {"Nguyễn Ștefan e\u0301", "Nguyen Stefan e"}, {"Œ™€→李", "\\214\\231\\200??"}};
     for (auto [text, escaped] : texts) EXPECT_EQ(PdfWriter::escape(text), escaped);
     EXPECT_DOUBLE_EQ(PdfWriter::text_width("WÖ", 10, true), 17.22);
 }

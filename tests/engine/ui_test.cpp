@@ -303,6 +303,8 @@ TEST_F(Screen, ANameIsWritten)
     EXPECT_EQ(field.text, "Renéệx");
     key(SDLK_BACKSPACE), type("o"), type("\u0308");
     EXPECT_EQ(field.text, "Renéệö") << "it joins the last letter though there is no more room";
+    ui.event({.kind = Kind::key, .key = SDLK_a, .with = KMOD_LCTRL}), type("Oʻt\u2011Ａｎ");
+    EXPECT_EQ(field.text, "O‘t-An");
     EXPECT_TRUE(key(SDLK_w)) << "the world doesn't hear it";
     key(SDLK_RETURN);
     frame();

@@ -51,10 +51,13 @@ Row& row(Column& to, const char* title)
 
 }
 
-// Else question marks would stand on the certificate.
-static bool can_be_printed(std::string_view name)
+// Else question marks would stand on the certificate, and nothing in the field.
+static bool accept_name(Desk& desk, std::string_view name)
 {
-    return std::ranges::count(PdfWriter::printed(name), '?') == std::ranges::count(name, '?');
+    if (std::ranges::count(PdfWriter::printed(name), '?') == std::ranges::count(name, '?')) return true;
+    desk.navigator.toast(
+        "The certificate has Latin letters only. Please write your name in them, as in your passport.", 6);
+    return false;
 }
 
 std::unique_ptr<Control> assess(Desk& desk, const Where&)
@@ -77,6 +80,7 @@ std::unique_ptr<Control> assess(Desk& desk, const Where&)
 
     auto& trainee = row(column, "TRAINEE").add(name_field(desk.settings.trainee_name));
     trainee.share_x = 1, choice->trainee = &trainee;
+    trainee.changed = [&desk, &trainee] { accept_name(desk, trainee.text); };
     row(column, "SCENARIOS")
         .add(segmented<int>(
             {{3, "3"}, {4, "4"}, {5, "5"}}, choice->legs,
@@ -108,11 +112,7 @@ std::unique_ptr<Control> assess(Desk& desk, const Where&)
                  "START ASSESSMENT",
                  [&desk, choice] {
                      const std::string name = choice->trainee->text;
-                     if (can_be_printed(name))
-                         return begin_assessment(desk, name, choice->legs, choice->seed);
-                     desk.navigator.toast("The certificate has Latin letters only. Please write your name in "
-                                          "them, as in your passport.",
-                         6);
+                     if (accept_name(desk, name)) begin_assessment(desk, name, choice->legs, choice->seed);
                  },
                  Kind::primary, 190, 36, 12.5))
         .name
