@@ -5,6 +5,7 @@
 #include "tests/temp_folder.h"
 #include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -124,6 +125,21 @@ TEST_F(KeyFiles, LeaveTheOldOneWhenAWriteFails)
     EXPECT_FALSE(commit(path, "new"));
     EXPECT_TRUE(fs::exists(path / "in the way"));
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.path), {}), 1);
+
+    // A full disk, and a file of which only the beginning can be read
+    const fs::path scores = folder / "scores.cfg";
+    const std::string half = "[fog]\nscore=90\nda";
+    ASSERT_TRUE(write_file(scores, half));
+    rlimit most{};
+    getrlimit(RLIMIT_FSIZE, &most);
+    const rlimit full{0, most.rlim_max};
+    const auto before = std::signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    const bool written = edit_local(scores, [](KeyFile& f) { return f.set("fog", "runs", 2), true; });
+    setrlimit(RLIMIT_FSIZE, &most);
+    std::signal(SIGXFSZ, before);
+    EXPECT_FALSE(written);
+    EXPECT_EQ(read_file(scores), half);
 }
 
 TEST_F(KeyFiles, SurviveAHundredKills)
