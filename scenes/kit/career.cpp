@@ -104,13 +104,17 @@ std::optional<int> Career::best(std::string_view date) const
     return found == daily.end() ? std::nullopt : std::optional(found->second);
 }
 
+// On the way east over the date line it is yesterday again: what he has passed already still counts.
 int Career::streak(std::string_view today) const
 {
     const std::set<int> passed = days_passed(*this);
-    int day = Calendar::day_number(Calendar::parse(today)), days = 0;
-    if (!passed.contains(day)) --day;
-    while (passed.contains(day)) --day, ++days;
-    return days;
+    const auto until = [&](int day) {
+        int days = 0;
+        while (passed.contains(day - days)) ++days;
+        return days;
+    };
+    const int now = Calendar::day_number(Calendar::parse(today));
+    return std::max({until(now - 1), until(now), until(now + 1)});
 }
 
 int Career::best_streak() const

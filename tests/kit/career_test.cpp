@@ -86,6 +86,7 @@ TEST(Career, DaysInARow)
     EXPECT_FALSE(c.best("2030-12-28"));
     EXPECT_EQ(c.streak("2031-01-02"), 3);
     EXPECT_EQ(c.streak("2031-01-03"), 0);
+    EXPECT_EQ(c.streak("2030-12-31"), 3);  // the clock has been set back
     for (int day = 2; day <= 5; ++day) sail_daily(c, "2031-01-0" + std::to_string(day), 60);
     EXPECT_TRUE(c.has("seven_days"));
     EXPECT_EQ(c.best_streak(), 7);
