@@ -116,15 +116,18 @@ static void record_pass(Desk& desk)
     desk.navigator.toast(written ? "Achievement: Assessor" : fmt::format("Your career {}", UNWRITTEN), 4);
 }
 
+// What the disk has refused is tried again.
 void keep_result(Desk& desk)
 {
     Assessment& a = *desk.assessment;
-    if (!a.saved) {
+    const bool refused = a.saved && !a.saved->ok;
+    if (!a.saved || refused) {
         const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
         a.saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a.certificate()),
             DeviceSave::Kind::documents, {.fallback = "certificates"});
     }
-    record_pass(desk);  // the disk may have refused it before
+    record_pass(desk);
+    if (refused && a.saved->ok) desk.navigator.toast("Certificate saved: " + a.saved->where, 6);
 }
 
 void show_result(Desk& desk)

@@ -128,6 +128,25 @@ TEST_F(ShellApp, APassedAssessmentIsKept)
     engine->running = true;
 }
 
+TEST_F(ShellApp, ACertificateThatTheDiskRefusedIsSavedLater)
+{
+    menu();
+    begin_assessment(app->desk, "Anna", 3, 123456);
+    while (!app->idle()) frame();
+    Assessment& a = *app->desk.assessment;
+    for (const AssessmentLeg& leg : a.chain) a.results.push_back({leg.scenario().title, "", "", 50, ""});
+    app->end_exercise(), frame(2);
+    const auto certificates = folder->path / "certificates";
+    std::filesystem::remove_all(certificates);
+    ASSERT_TRUE(write_file(certificates, ""));  // no folder can be made there
+    show_result(app->desk), frame(2);
+    EXPECT_FALSE(a.saved->ok);
+    std::filesystem::remove(certificates);
+    escape();
+    EXPECT_EQ(app->at(), Screen::menu);
+    EXPECT_FALSE(std::filesystem::is_empty(certificates));
+}
+
 // Left in the middle, by Escape on a debrief.
 TEST_F(ShellApp, AnAssessmentGivenUp)
 {

@@ -160,6 +160,9 @@ std::unique_ptr<Control> assess_result(Desk& desk, const Where&)
             10, saved.ok && saved.shared ? GOOD : WARN))
         .name
         = "saved";
+    if (!saved.ok)
+        column.add(
+            wrap_label("Check free space: it is tried again when you leave for the main menu.", 10, DIM));
     if (saved.ok && !saved.shared)
         column.add(wrap_label(
             "This device did not allow the shared Documents folder, so the PDF is in the app's own storage.",
