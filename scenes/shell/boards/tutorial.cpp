@@ -172,6 +172,7 @@ struct Tutorial : DeskModule {
             .name
             = "carry_on";
         card = &overlay.put(std::move(panel));
+        card->visible = false;  // until it is written and has its place
     }
 
     void close()
