@@ -2,6 +2,7 @@
 
 std::tm local_time()
 {
+    tzset();  // the device may have travelled since the program began
     const std::time_t now = std::time(nullptr);
     std::tm local{};
 #ifdef _WIN32

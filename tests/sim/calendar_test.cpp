@@ -24,3 +24,16 @@ TEST(Calendar, MalformedKeys)
     for (const char* key : {"", "2030-1-5", "2030-02-29", "2030-13-01", "2030-00-10", "junk"})
         EXPECT_FALSE(Calendar::read(key)) << key;
 }
+
+// 26 hours apart it is never the same day.
+TEST(Calendar, TodayIsTheDayWhereTheDeviceIsNow)
+{
+    const char* zone = std::getenv("TZ");
+    const std::string before = zone ? zone : "";
+    setenv("TZ", "EAST-14", 1);
+    const Date east = Calendar::today();
+    setenv("TZ", "WEST12", 1);
+    const Date west = Calendar::today();
+    zone ? setenv("TZ", before.c_str(), 1) : unsetenv("TZ");
+    EXPECT_NE(east, west);
+}
