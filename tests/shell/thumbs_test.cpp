@@ -142,6 +142,23 @@ TEST_F(Thumbs, TillerAndTelegraphWorkTogether)
     EXPECT_EQ(sim().own().telegraph, Telegraph::SLOW);
 }
 
+// Who has made the tugs fast still reads what to do with them.
+TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
+{
+    ShellApp::sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    app->action(ShellAction::handover);
+    look(PHONES[0], true);
+    EXPECT_TRUE(panel("handover").shown());
+    EXPECT_TRUE(std::ranges::none_of(app->hud->places.places, &HudPlace::tab)) << "too many for their names";
+    static_cast<Press*>(panel("handover").find("accept"))->pressed();
+    sim().gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
+    for (const glm::ivec2 phone : PHONES) {
+        look(phone, true), pass(3);
+        for (HudPanel id : {HudPanel::guide, HudPanel::right_column, HudPanel::signals})
+            EXPECT_TRUE(app->hud->places[id].shown) << int(id) << ", " << phone.x;
+    }
+}
+
 // The tap for one turn must not choose another, whatever is said meanwhile.
 TEST_F(Thumbs, KeysStayWhereTheyAreWhileTheyAreWorkedWith)
 {
