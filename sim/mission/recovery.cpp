@@ -42,8 +42,12 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
     out.push_back({Check::mob_return, 35, came ? share(35, 1 - (off - 100) / 800) : 0,
         came ? format("Closest return to the person {:.0f} m (full marks within 100 m).", off)
              : "Did not come back to the person."});
-    out.push_back({Check::mob_speed, 20, came ? share(20, 1 - (kn - 3) / 5) : 0,
-        came ? format("Speed {:.1f} kn at the person (slow to stop near the person).", kn)
-             : "Never close to the person."});
+    // How fast she was half a mile off is of no use to him.
+    const double near = 1 - (off - REACH) / 400;
+    out.push_back({Check::mob_speed, 20, share(20, std::min(near, 1 - (kn - 3) / 5)),
+        near <= 0 ? "Never close to the person."
+            : off > REACH
+            ? format("Speed {:.1f} kn, {:.0f} m from the person (slow to stop near the person).", kn, off)
+            : format("Speed {:.1f} kn at the person (slow to stop near the person).", kn)});
     return out;
 }

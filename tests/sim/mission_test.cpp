@@ -411,6 +411,9 @@ TEST(Missions, PersonRecovered)
     r.at(r.emergency.mob->datum + dvec2{0, 120}, 180, 2);
     r.sail(100);
     EXPECT_FALSE(r.m.done);  // too soon to have come back
+    r.at(r.emergency.mob->datum + dvec2{0, 850}, 0, 2);
+    r.sail(85);
+    EXPECT_EQ(r.row("Speed").text, "Never close to the person.");
     r.at(r.emergency.mob->datum + dvec2{0, 140}, 180, 2);
     r.sail(90);
     EXPECT_TRUE(r.m.done);
