@@ -235,7 +235,7 @@ struct AnchoringCoach : Coach {
             {"fast", format("Too fast for anchoring: {:.1f} kn inside 3 cables — take the way off", sog),
                 !down && d < THREE_CABLES && sog > 3.5},
             {"fast2", format("{:.1f} kn with {} ahead — start reducing now", sog, distance_text(d)),
-                !down && d >= THREE_CABLES && d < NM && sog > 7},
+                !down && d >= THREE_CABLES && d < NM && sog > 7 && own.telegraph < Telegraph::STOP},
             {"head",
                 format("Wind {:.0f}° on the {} bow — come head to wind before letting go", std::abs(wind),
                     wind > 0 ? "starboard" : "port"),
