@@ -55,7 +55,7 @@ struct BridgeWatch {
         }
     };
 
-    void begin(RunInfo, const Surroundings&);
+    void begin(const ScenarioRecord&, const Surroundings&);
     // 0.1 s, after all ships have moved; `steps` counts from the start.
     void step(Vessel& own, int64_t steps, const Surroundings&);
     void say(std::vector<SpokenLine>, SpokenLine::Source = {});  // now

@@ -27,7 +27,7 @@ static Line target_line(const ScenarioTarget& t, bool daily)
     line["cpa"] = t.cpa;
     line["tcpa"] = t.tcpa;
     line["ahead"] = t.ahead;
-    line["role"] = TRAFFIC_ROLE(t.role);
+    line["role"] = TRAFFIC_ROLE(Scenarios::role(t));
     if (t.kn_fixed) line["kn_fixed"] = true;
     if (t.tow_len > 0) line["tow_len"] = t.tow_len;
     return line;

@@ -13,7 +13,7 @@ namespace {
 using namespace DailyChallenge;
 using enum NavStatus;
 using enum ShipType;
-using TrafficRole::giveway, TrafficRole::headon, TrafficRole::standon;
+using enum Duty;
 
 constexpr NavStatus POWER[] = {underway, underway, underway, pilot_duty, towing, motor_sailing};
 constexpr NavStatus SLOW[] = {underway, trawling, fishing, sailing, towing, nuc, ram};
@@ -82,8 +82,9 @@ struct Wanted {
     int relhdg, cpa10;
     int tcpa;
     bool ahead;
-    TrafficRole role;
-    int kn = -1;  // hers, when not given
+    Duty duty;
+    int kn = -1;                           // hers, when not given
+    std::optional<TrafficRole> role = {};  // follows from the duty when absent
 };
 
 ScenarioTarget target(Draw& draw, Wanted w)
@@ -95,6 +96,7 @@ ScenarioTarget target(Draw& draw, Wanted w)
     t.cpa = w.cpa10 / 10.0;
     t.tcpa = w.tcpa;
     t.ahead = w.ahead;
+    t.duty = w.duty;
     t.role = w.role;
 
     auto row = std::ranges::find(SHIP_OF, w.status, &StatusShip::status);
@@ -119,30 +121,31 @@ std::vector<ScenarioTarget> encounter(Draw& draw, Encounter s)
     auto ship = [&](Wanted w) { return target(draw, w); };
     if (s == Encounter::crossing_giveway)
         return {ship({"A", draw.pick(POWER), draw.range(235, 300), draw.range(1, 4), draw.range(14, 22), true,
-            standon})};
+            keep_clear})};
     if (s == Encounter::headon)
         return {ship({"B", underway, draw.range(174, 186), draw.range(1, 2), draw.range(14, 20),
-            draw.chance(50), headon})};
+            draw.chance(50), meet})};
     if (s == Encounter::crossing_standon)
         return {
-            ship({"C", underway, draw.range(60, 125), draw.range(2, 4), draw.range(15, 20), true, giveway})};
+            ship({"C", underway, draw.range(60, 125), draw.range(2, 4), draw.range(15, 20), true, stand_on})};
     if (s == Encounter::overtaking) {
         NavStatus status = draw.pick(SLOW);
         int kn = status == underway ? draw.range(6, 9) : -1;
         return {ship(
-            {"D", status, draw.range(-15, 15), draw.range(1, 2), draw.range(18, 26), true, standon, kn})};
+            {"D", status, draw.range(-15, 15), draw.range(1, 2), draw.range(18, 26), true, overtake, kn})};
     }
     if (s == Encounter::fog) {
         int from[] = {draw.range(235, 300), draw.range(60, 125), draw.range(165, 195)};
         int relhdg = draw.pick(from);
-        return {ship({"E", draw.pick(FOG_ANY), relhdg, draw.range(1, 4), draw.range(15, 22), true, standon})};
+        return {
+            ship({"E", draw.pick(FOG_ANY), relhdg, draw.range(1, 4), draw.range(15, 22), true, keep_clear})};
     }
     std::vector<ScenarioTarget> ships{
-        ship({"A", underway, draw.range(240, 300), draw.range(3, 6), draw.range(16, 20), true, standon}),
-        ship({"B", underway, draw.range(170, 180), draw.range(5, 8), draw.range(20, 24), false, headon})};
-    if (draw.chance(60))
+        ship({"A", underway, draw.range(240, 300), draw.range(3, 6), draw.range(16, 20), true, keep_clear}),
+        ship({"B", underway, draw.range(170, 180), draw.range(5, 8), draw.range(20, 24), false, meet})};
+    if (draw.chance(60))  // in the checks of a day she holds on
         ships.push_back(ship({"F", underway, draw.range(5, 15), draw.range(5, 6), draw.range(24, 28), false,
-            standon, draw.range(19, 22)}));
+            overtaken, draw.range(19, 22), TrafficRole::standon}));
     return ships;
 }
 
@@ -186,11 +189,11 @@ ScenarioRecord candidate(
     sc.targets = encounter(draw, s.encounter);
     if (s.encounter != Encounter::traffic) {  // ships that pass clear
         int r = draw.range(0, 99);
-        for (const char* id : {"G", "H"})
-            if (r >= (id[0] == 'G' ? 45 : 80))
+        for (auto [id, from] : {std::pair("G", 45), {"H", 80}})
+            if (r >= from)
                 sc.targets.push_back(target(draw,
                     {id, draw.pick(EXTRA), draw.range(0, 359), draw.range(20, 35), draw.range(10, 30),
-                        draw.chance(50), standon}));
+                        draw.chance(50), Duty::none}));
     }
     if (grid) sc.start = start_in(draw, *grid, sc.daily->hdg);
     return sc;

@@ -138,7 +138,7 @@ Passing pass(const Row& r, const OwnRun& own, Manoeuvre m)
 {
     double ta = INF;
     dvec2 later = r.vel;
-    if (r.t->role == TrafficRole::giveway) {
+    if (Scenarios::role(*r.t) == TrafficRole::giveway) {
         ta = std::max(r.tcpa - 14, 0.0) / 60;
         dvec2 e = dir_deg(mod360(r.hdg + 50));
         later = {e.x * r.kn, e.y * r.kn};
@@ -271,7 +271,7 @@ bool DailyChallenge::check(const ScenarioRecord& sc, const DepthGrid* port)
             if (cpa_of(p, v).dist < 0.6) return false;
         }
     for (const Row& r : rows)  // ships that are only in the area
-        if ((r.t->id == "G" || r.t->id == "H") && cpa_of(r.pos, r.rel).dist < 2) return false;
+        if (r.t->duty == Duty::none && cpa_of(r.pos, r.rel).dist < 2) return false;
 
     for (Manoeuvre m : manoeuvres(sc, rows[0].pos))
         if (solves(sc, rows, m)) return !port || deep(sc, rows, m, *port);

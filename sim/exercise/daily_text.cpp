@@ -91,7 +91,7 @@ std::string others_text(const ScenarioRecord& sc)
     std::string who;
     int n = 0;
     for (const ScenarioTarget& t : sc.targets)
-        if (t.id == "G" || t.id == "H") who.append(n++ ? " and " : "").append(words(t.state));
+        if (t.duty == Duty::none) who.append(n++ ? " and " : "").append(words(t.state));
     if (!n) return "";
     return fmt::format(" Also in the area, passing clear: {} — identify {} by {}.", who,
         n > 1 ? "them" : "her", sc.tod == TimeOfDay::day ? "day shapes" : "lights");
@@ -147,6 +147,6 @@ std::string DailyChallenge::fingerprint(const ScenarioRecord& sc)
     for (const ScenarioTarget& t : sc.targets)
         text += fmt::format("|{}:{}:{}:{}:{}:{}:{}:{}:{}:{}", t.id, SHIP_TYPE(*t.type), NAV_STATUS(t.state),
             int(t.L), int(t.kn), t.relhdg, std::lround(t.cpa * 10), int(t.tcpa), t.ahead ? "a" : "b",
-            TRAFFIC_ROLE(t.role));
+            TRAFFIC_ROLE(Scenarios::role(t)));
     return text;
 }

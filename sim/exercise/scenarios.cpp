@@ -4,6 +4,12 @@
 
 using SimMath::vec_from_course;
 
+std::string_view ScenarioRecord::whom(Duty duty) const
+{
+    const auto ship = std::ranges::find(targets, duty, &ScenarioTarget::duty);
+    return ship == targets.end() ? std::string_view() : ship->id;
+}
+
 namespace Scenarios {
 
 std::span<const ScenarioRecord> list()
@@ -40,6 +46,14 @@ dvec2 place(dvec2 ov, dvec2 tv, double cpa_nm, double tcpa_min, bool ahead)
     dvec2 p = dvec2{-rv.y, rv.x} / rel;
     if ((dot(p, ov) < 0) == ahead) p = -p;
     return p * cpa_nm - rv * (tcpa_min / 60);
+}
+
+TrafficRole role(const ScenarioTarget& t)
+{
+    const bool hers = t.duty == Duty::stand_on || t.duty == Duty::overtaken;
+    return t.role.value_or(hers    ? TrafficRole::giveway
+            : t.duty == Duty::meet ? TrafficRole::headon
+                                   : TrafficRole::standon);
 }
 
 double target_kn(const ScenarioTarget& t, double own_kn)

@@ -50,8 +50,9 @@ struct ScenarioTarget {
     double cpa = 0;                      // nm
     double tcpa = 0;                     // min after the start
     bool ahead = true;                   // forward of the own ship at the closest point, else abaft
-    TrafficRole role = TrafficRole::standon;
-    bool kn_fixed = false;  // her speed doesn't follow the own ship's
+    Duty duty = Duty::keep_clear;        // what the exercise asks of the own ship; none: she passes clear
+    std::optional<TrafficRole> role;     // her own part; follows from that when absent
+    bool kn_fixed = false;               // her speed doesn't follow the own ship's
     NavStatus state = NavStatus::underway;
     double tow_len = 0;  // m
     int relhdg = 0;      // the day's exercise: her course from the own heading, 0 to 359
@@ -110,6 +111,9 @@ struct ScenarioRecord {
     EmergencySpec emergency;
 
     std::optional<DailyPart> daily;
+
+    // The id of the first ship towards whom that is asked; "": none
+    std::string_view whom(Duty) const;
 };
 
 // A ship where she is at the start.
@@ -142,6 +146,8 @@ TidePhase tide(const ScenarioRecord&, TimeOfDay);
 // Where a ship of velocity `tv` must start from a ship of velocity `ov` (kn) to pass at that distance and
 // time.
 dvec2 place(dvec2 ov, dvec2 tv, double cpa_nm, double tcpa_min, bool ahead);
+
+TrafficRole role(const ScenarioTarget&);
 
 // Traffic is designed for an own ship of 14 kn and scales with her service speed.
 double target_kn(const ScenarioTarget& t, double own_kn);

@@ -54,7 +54,7 @@ std::vector<ScenarioRecord> Scenarios::emergencies()
                 .hdg = 232,
                 .cpa = 0.6,
                 .tcpa = 15,
-                .role = TrafficRole::headon}},
+                .duty = Duty::meet}},
             .kind = MISSION,
             .bf = 3,
             .mission = MissionKind::emergency,

@@ -1,7 +1,7 @@
 #include "sim/exercise/scenarios_parts.h"
 
 using enum ShipType;
-using TrafficRole::giveway, TrafficRole::headon;
+using enum Duty;
 
 std::vector<ScenarioRecord> Scenarios::encounters()
 {
@@ -36,7 +36,7 @@ std::vector<ScenarioRecord> Scenarios::encounters()
             .cpa = 1,
             .aim = "Alter to starboard, 30° or more, before vessel B is within 3 nm, and pass port to port "
                    "at 1 nm or more.",
-            .targets = {{.id = "B", .L = 230, .kn = 16, .hdg = 227, .cpa = 0.15, .tcpa = 16, .role = headon}},
+            .targets = {{.id = "B", .L = 230, .kn = 16, .hdg = 227, .cpa = 0.15, .tcpa = 16, .duty = meet}},
             .weather = WeatherKind::squall,
         },
         {
@@ -53,7 +53,8 @@ std::vector<ScenarioRecord> Scenarios::encounters()
             .cpa = 1,
             .aim = "Keep course and speed until vessel C has acted, and pass her at 1 nm or more. If you "
                    "must act, don't alter to port.",
-            .targets = {{.id = "C", .L = 200, .kn = 15, .hdg = 115, .cpa = 0.3, .tcpa = 17, .role = giveway}},
+            .targets
+            = {{.id = "C", .L = 200, .kn = 15, .hdg = 115, .cpa = 0.3, .tcpa = 17, .duty = stand_on}},
         },
         {
             .id = "overtaking",
@@ -75,7 +76,8 @@ std::vector<ScenarioRecord> Scenarios::encounters()
                 .kn = 9,
                 .hdg = 47,
                 .cpa = 0.12,
-                .tcpa = 20}},
+                .tcpa = 20,
+                .duty = overtake}},
         },
         {
             .id = "fog",
@@ -116,7 +118,7 @@ std::vector<ScenarioRecord> Scenarios::encounters()
                     .cpa = 0.6,
                     .tcpa = 22,
                     .ahead = false,
-                    .role = headon},
+                    .duty = meet},
                 {.id = "F",
                     .type = container,
                     .L = 300,
@@ -125,7 +127,7 @@ std::vector<ScenarioRecord> Scenarios::encounters()
                     .cpa = 0.45,
                     .tcpa = 25,
                     .ahead = false,
-                    .role = giveway}},
+                    .duty = overtaken}},
         },
     };
 }

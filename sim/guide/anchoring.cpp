@@ -52,7 +52,7 @@ struct AnchoringCoach : Coach {
         const double d = distance(at, *place), sog = own.sog(), wind = ang_diff(own.hdg, sim.wind_dir);
         const bool down = task.anchor.has_value(), up = task.up_t.has_value();
         const bool stopped = (d < 200 && sog <= 0.5) || down, near = (d < THREE_CABLES && sog < 3) || down;
-        const Contact* f = sim.watch.find("F");
+        const Contact* f = sim.watch.find(sc.whom(Duty::keep_clear));
         const Approach pass = f ? sim.watch.approach(*f) : Approach{};
         const double range = f ? distance(f->pos, own.pos()) : 0;
 
@@ -194,8 +194,9 @@ struct AnchoringCoach : Coach {
                 direction(course_of(place - own.pos() * NM)), sog);
         case ferry:
             if (!f) return "";
-            if (pass.tcpa <= 0) return format("Ferry F past — resume for {} {}", name, distance_text(d));
-            return format("Ferry F on your {}: CPA {:.2f} nm in {:.0f} min — pass astern of her",
+            if (pass.tcpa <= 0)
+                return format("Ferry {} past — resume for {} {}", f->id, name, distance_text(d));
+            return format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — pass astern of her", f->id,
                 ang_diff(own.hdg, course_of(f->pos - own.pos())) >= 0 ? "starboard" : "port", pass.cpa,
                 std::floor(pass.tcpa));
         case slow:

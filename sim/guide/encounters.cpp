@@ -13,19 +13,19 @@ constexpr double NEVER = std::numeric_limits<double>::infinity();
 
 struct Kind {
     Encounter id;
-    const char* ship;   // whom the plan is about; "": all of them
+    Duty duty;          // whom the plan is about: the ship towards whom that is asked; none: all of them
     double look;        // s to assess the situation
     double turn, done;  // degrees: the least alteration, and that by which its step is done
     double late;        // nm: nearer, it is time to act
 };
 
 constexpr Kind KINDS[] = {
-    {Encounter::crossing_giveway, "A", 45, 45, 30, 3},
-    {Encounter::headon, "B", 45, 35, 20, 3},
-    {Encounter::crossing_standon, "C", 45, 0, 0, 0},
-    {Encounter::overtaking, "D", 30, 25, 15, 0},
-    {Encounter::fog, "E", 0, 45, 20, 3},
-    {Encounter::traffic, "", 60, 45, 30, 3},
+    {Encounter::crossing_giveway, Duty::keep_clear, 45, 45, 30, 3},
+    {Encounter::headon, Duty::meet, 45, 35, 20, 3},
+    {Encounter::crossing_standon, Duty::stand_on, 45, 0, 0, 0},
+    {Encounter::overtaking, Duty::overtake, 30, 25, 15, 0},
+    {Encounter::fog, Duty::keep_clear, 0, 45, 20, 3},
+    {Encounter::traffic, Duty::none, 60, 45, 30, 3},
 };
 
 const char* why_not_to_port(Duty duty)
@@ -48,6 +48,7 @@ double turned_for_them(const ShellRecorder& run)
 
 struct EncounterCoach : Coach {
     const Kind& kind;
+    const std::string about;       // her id
     std::optional<double> course;  // that was asked for
     double asked = 0;              // s, when
     std::optional<double> back;    // s, since when she is to turn back
@@ -55,6 +56,7 @@ struct EncounterCoach : Coach {
 
     explicit EncounterCoach(const ScenarioRecord& sc)
         : kind(*std::ranges::find(KINDS, sc.encounter, &Kind::id))
+        , about(kind.duty == Duty::none ? "" : sc.whom(kind.duty))
     {
     }
 
@@ -86,8 +88,8 @@ struct EncounterCoach : Coach {
     {
         const ShellRecorder& run = sim.watch.recorder;
         const Situation& now = sim.watch.now;
-        const Contact* ship = sim.watch.find(kind.ship);
-        const auto tally = std::ranges::find(run.tg, std::string_view(kind.ship), &TargetTally::id);
+        const Contact* ship = sim.watch.find(about);
+        const auto tally = std::ranges::find(run.tg, about, &TargetTally::id);
         const bool all_past = std::ranges::all_of(run.tg, &TargetTally::passed);
         const bool past = tally != run.tg.end() ? tally->passed : all_past;
         const double dev = ang_diff(run.init_hdg, now.own.hdg), turned = turned_for_them(run),

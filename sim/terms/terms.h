@@ -16,3 +16,6 @@ enum class TrafficRole { standon, giveway, headon, route, anchored, showcase };
 
 inline constexpr Words<TrafficRole> TRAFFIC_ROLE{
     {"standon", "giveway", "headon", "route", "anchored", "showcase"}};
+
+// What the Rules ask of the own ship towards another.
+enum class Duty { none, keep_clear, meet, overtake, stand_on, overtaken, fog };

@@ -38,7 +38,8 @@ struct Passage {
         Conduct conduct;
         Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, others};
         conduct.step(s, 0);
-        recorder.start({"", "", kind, {}, 1, marked}, s);
+        recorder.start(
+            {.encounter = kind, .diff = marked, .cpa = 1, .targets = Scenarios::of(kind).targets}, {}, s);
         track->start(s);
         for (double t = 1; t <= seconds; t++) {
             s.t = t;
