@@ -228,17 +228,28 @@ CareerOutcome Career::record_trial(TrialKind kind, const std::string& today)
     return since(before);
 }
 
-// Once, when a career begins: what he has passed before counts.
+// Once, when a career begins: what he has passed before counts. All of it, when a damaged file has lost its
+// points.
 void Career::migrate(const Scores::All& best_scores, const std::string& today)
 {
     if (std::exchange(migrated, true)) return;
+    const bool lost = points == 0;
     int pts = 0;
+    const auto count = [&](int base, int score, int before, int passed) {
+        for (int n = lost ? 0 : before; n < std::min(passed, int(std::size(DIMINISH))); ++n)
+            pts += award(base, score, n);
+    };
+    for (auto& [id, n] : passes)
+        if (id.starts_with("trial_")) count(TRIAL_PTS, 100, n, n);
+    for (auto& [date, score] : daily) count(DAILY_PTS, score, 1, 1);
     for (auto& sc : Scenarios::list()) {
         const auto found = best_scores.find(sc.id);
         if (found == best_scores.end()) continue;
         unlock("first_watch", today);
-        if (found->second.score < PASS || !passes.emplace(sc.id, 1).second) continue;
-        pts += award(base_of(sc), found->second.score, 0);
+        if (found->second.score < PASS) continue;
+        int& n = passes[sc.id];
+        const int before = std::exchange(n, std::max(n, 1));
+        count(base_of(sc), found->second.score, before, n);
     }
     if (passed_all_encounters(best_scores)) unlock("rule_of_road", today);
     earn(pts, "Earlier best scores taken over", today);

@@ -31,7 +31,7 @@ static Career career_in(const KeyFile& file)
 {
     Career c;
     c.points = count(file, "career", "points");
-    c.migrated = file.get<bool>("career", "migrated").value_or(false);
+    c.migrated = file.whole("career", "points") && file.get<bool>("career", "migrated").value_or(false);
     c.tutorial_offered = file.get<bool>("career", "tutorial_offered").value_or(false);
     c.tutorial_done = file.get<bool>("career", "tutorial_done").value_or(false);
     c.history = history(file.find("career", "history"));

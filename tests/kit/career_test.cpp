@@ -143,4 +143,12 @@ TEST(Career, ReadsAnyFile)
     EXPECT_EQ(file.read().points, c.points);
     ASSERT_TRUE(file.edit([](Career& career) { career.points += 1; }));
     EXPECT_TRUE(std::filesystem::exists(folder / "progress.cfg.bad"));
+
+    // One bad byte, and a Master would be a Cadet for good: his exercises earn nothing any more.
+    ASSERT_TRUE(write_file(file.path,
+        "[career]\npoints=12\xff\nmigrated=true\n[passes]\nheadon=5\ntrial_stop=2\n[daily]\n2030-02-28=80\n"));
+    c = file.read();
+    EXPECT_FALSE(c.migrated);
+    c.migrate(scores, TODAY);
+    EXPECT_EQ(c.points, 9 + 5 + 2 + 1 + 5 + 3 + 24 + Career::award(30, 80, 0));
 }
