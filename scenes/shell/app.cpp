@@ -132,6 +132,7 @@ void App::set_background(bool on)
     if (on) {
         if (save_in > 0) apply(false);
         cinema(false);
+        if (engine.phone && over()) end_exercise();  // there the system closes programs without a word
         if (here.screen == Screen::play) pause_unseen();
     }
     background = on;

@@ -172,7 +172,7 @@ TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
     EXPECT_TRUE(compared());  // each ship has her own
 }
 
-// A full disk; another exercise, the same once more or a closed window before END is pressed.
+// A full disk; another exercise, the same once more, a phone's call or a closed window before END is pressed.
 TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
 {
     auto pass_ahead = [] {
@@ -209,6 +209,11 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
             app->start({.exercise = ShellData::index_of("headon")});
         },
         [] { app->pause(), frame(2), app->restart(); },
+        [] {  // a call comes in
+            engine->phone = true, app->desk.unattended = false;
+            engine->input.paused(), engine->input.resumed();
+            engine->phone = false, app->desk.unattended = true;
+        },
         [] { app->quit(); },
     };
     int runs = 1;
