@@ -99,6 +99,7 @@ void HelmControl::turn_knob(double by)
     swept += std::abs(by);
     grooves = norm360(grooves + by);
     unspent += by;
+    if (!moved) return;  // a thumb rolls in a tap
     const double steps = std::trunc(unspent / KNOB_STEP);
     unspent -= steps * KNOB_STEP;
     if (steps != 0) set_course(ship.course + steps * (spin > FAST_DEG_S ? 10 : 1));
@@ -127,7 +128,7 @@ void HelmControl::release(dvec2 at)
         mode_changed(ship.mode);
         break;
     case Zone::button:
-        if (moved || !p.button.contains(at)) break;
+        if (!p.button.contains(at)) break;
         if (ship.mode == HelmMode::hand)
             order_rudder(0);
         else

@@ -22,7 +22,7 @@ void UIWidgets::cancel_pointer()
 
 bool UIWidgets::event(const Event& e)
 {
-    constexpr double STILL = 6;
+    const double still = e.pointer ? 10 : 6;  // a thumb rolls
     switch (e.kind) {
     case Event::Kind::press:
         if (ptr >= 0) return true;  // a second finger
@@ -31,7 +31,7 @@ bool UIWidgets::event(const Event& e)
         return true;
     case Event::Kind::drag:
         if (e.pointer != ptr) return true;
-        moved |= glm::distance(e.at, press_pos) > STILL;
+        moved |= glm::distance(e.at, press_pos) > still;
         drag(e.at);
         return true;
     case Event::Kind::release:

@@ -105,6 +105,22 @@ TEST_F(Helm, TheKnobSetsTheCourse)
     EXPECT_GT(SimMath::norm360(courses.back()), 60);
 }
 
+// Beside its middle a few millimetres are a step of the knob, too.
+TEST_F(Helm, AThumbThatRollsStillTaps)
+{
+    const dvec2 button{40, 170}, plus = MIDDLE + dvec2(16, 9);
+    for (dvec2 roll : {dvec2(0, -8), {0, 8}, {6, 6}, {-6, 0}}) {
+        steer(HelmMode::autopilot, 100, 123);
+        courses.clear();
+        hand(Kind::press, plus), hand(Kind::drag, plus + roll / 2.), hand(Kind::drag, plus + roll),
+            hand(Kind::release, plus + roll);
+        EXPECT_EQ(courses, std::vector{101.}) << roll.x << ' ' << roll.y;
+        hand(Kind::press, button), hand(Kind::drag, button + 2. * roll),
+            hand(Kind::release, button + 2. * roll);
+        EXPECT_EQ(courses.back(), 123) << roll.x << ' ' << roll.y;
+    }
+}
+
 TEST_F(Helm, ButtonAndSwitch)
 {
     steer(HelmMode::autopilot, 90, 123.5);
