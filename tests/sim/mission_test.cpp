@@ -242,6 +242,9 @@ TEST(Missions, FogAndAlterations)
     r.others[0].hdg = 0;
     EXPECT_EQ(alter(349), 10);  // she overtakes her
     r.others[0].hdg = 180;
+    r.own.rudder = 15;
+    EXPECT_EQ(alter(349), 10);  // a sheer off the bank
+    r.own.rudder = 0;
     EXPECT_EQ(alter(349), 0);
 }
 
