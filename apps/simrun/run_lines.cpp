@@ -265,10 +265,10 @@ void print_debrief(const DebriefRecord& r)
     d["complete"] = r.complete;
     d["score"] = r.score;
     d["cpa_pts"] = r.cpa_pts;
-    d["rule_pts"] = r.rule_pts;
+    d["rule_pts"] = r.rule_pts();
     put(d, "grade", std::string(GRADE(r.grade)));
     put(d, "note", r.note);
-    if (r.mission) d["mission"] = true;
+    if (r.mission()) d["mission"] = true;
     put(d, "kind", std::string(MISSION_KIND(r.kind)));
     if (r.emerg)
         d["emerg"] = {{"title", r.emerg->title}, {"drill", r.emerg->drill}, {"did", r.emerg->did},

@@ -153,7 +153,7 @@ bool App::mark_run()
     constexpr double WORTH_A_DEBRIEF = 30;  // s
     const ShellRecorder& recorder = sim.watch.recorder;
     const bool done = sim.mission && sim.mission->done;
-    if (recorder.t < WORTH_A_DEBRIEF && !recorder.collision && !done && desk.run.mode != Mode::assessment)
+    if (recorder.time < WORTH_A_DEBRIEF && !recorder.collision && !done && desk.run.mode != Mode::assessment)
         return false;
 
     desk.debrief = sim.debrief(settings.units);

@@ -225,9 +225,9 @@ void BridgeTeam::follow_up(double t, const OwnShip& own)
     }
 }
 
-TeamDebrief BridgeTeam::debrief() const
+TeamDebrief BridgeTeam::debrief(bool emergency) const
 {
-    TeamDebrief team = orders.evaluate();
+    TeamDebrief team = orders.evaluate(emergency);
     team.vhf = vhf;
     if (!vhf.empty()) {
         double sum = 0;

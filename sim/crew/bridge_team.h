@@ -58,7 +58,7 @@ public:
     std::vector<SpokenLine> take_lines();
     const std::vector<CloseVessel>& close() const { return near; }
     const std::vector<VhfLogEntry>& messages() const { return vhf; }
-    TeamDebrief debrief() const;
+    TeamDebrief debrief(bool emergency = false) const;
 
 private:
     struct Course {

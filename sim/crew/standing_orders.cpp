@@ -158,7 +158,7 @@ StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
     return r;
 }
 
-TeamDebrief StandingOrders::evaluate() const
+TeamDebrief StandingOrders::evaluate(bool emergency) const
 {
     TeamDebrief team{.applies = !master_role};
     if (master_role) return team;
@@ -168,6 +168,7 @@ TeamDebrief StandingOrders::evaluate() const
         needed |= team.rows.back().ok.has_value();
         team.deduct = std::max(team.deduct, -team.rows.back().pts);
     }
+    if (emergency) return team;
     if (called_t >= 0 && !needed)
         team.rows.push_back({"call", {}, 0,
             fmt::format(

@@ -46,7 +46,8 @@ public:
     bool should_ask(const std::string& id, double cpa, double tcpa, bool acted);
 
     // Rows, deduction and whether they apply; the bridge team adds the rest.
-    TeamDebrief evaluate() const;
+    // An emergency is a condition in itself, and its own marks tell when he was called.
+    TeamDebrief evaluate(bool emergency = false) const;
 
 private:
     struct Condition {

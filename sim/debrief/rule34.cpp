@@ -12,7 +12,7 @@ struct SignalRow {
     std::string_view code, rule, did;
 };
 
-static const SignalRow& row(Kind kind)
+static const SignalRow& signal(Kind kind)
 {
     static constexpr Table<Kind, SignalRow> rows{{
         {"s", "34(a)", "Altered to starboard"},
@@ -25,7 +25,7 @@ static const SignalRow& row(Kind kind)
 
 std::string_view Rule34Event::need() const
 {
-    return row(kind).code;
+    return signal(kind).code;
 }
 
 static bool in_sight(const Contact& c, double range, double vis_nm)
@@ -112,10 +112,11 @@ std::vector<Rule34Mark> Rule34Watch::marks(const std::vector<SignalGroup>& signa
     return all;
 }
 
-Rule34Result Rule34Watch::result(const std::vector<SignalGroup>& signals, int max) const
+CheckRow Rule34Watch::row(const std::vector<SignalGroup>& signals) const
 {
+    constexpr int max = 5;
     if (events.empty())
-        return {max,
+        return {Check::rule_34, max, max,
             signals.empty() ? "No manoeuvre called for a sound signal (Rule 34)."
                             : "Signals sounded; no alteration of course or astern propulsion with a vessel "
                               "in sight called for one."};
@@ -124,7 +125,7 @@ Rule34Result Rule34Watch::result(const std::vector<SignalGroup>& signals, int ma
     for (auto& m : marks(signals)) {
         auto& e = m.event;
         bool doubt = e.kind == Kind::doubt;
-        auto lead = fmt::format(fmt::runtime(row(e.kind).did), e.id) + " at T+" + minutes(e.t);
+        auto lead = fmt::format(fmt::runtime(signal(e.kind).did), e.id) + " at T+" + minutes(e.t);
         auto need = SoundSignals::symbols(e.need());
         auto sight = doubt ? "" : fmt::format(" with vessel {} in sight", e.id);
         if (!notes.empty()) notes += ' ';
@@ -132,11 +133,11 @@ Rule34Result Rule34Watch::result(const std::vector<SignalGroup>& signals, int ma
             notes += lead + (doubt ? ": five short blasts sounded." : sight + ": " + need + " sounded.");
         else if (!m.got.empty())
             notes += fmt::format("{}: {} sounded — the signal is {} (Rule {}).", lead,
-                SoundSignals::symbols(m.got), need, row(e.kind).rule);
+                SoundSignals::symbols(m.got), need, signal(e.kind).rule);
         else
             notes += fmt::format(
-                "{}{}, but no signal — sound {} (Rule {}).", lead, sight, need, row(e.kind).rule);
+                "{}{}, but no signal — sound {} (Rule {}).", lead, sight, need, signal(e.kind).rule);
         good += m.ok;
     }
-    return {int(std::lround(double(max) * good / double(events.size()))), notes};
+    return {Check::rule_34, max, int(std::lround(double(max) * good / double(events.size()))), notes};
 }

@@ -6,17 +6,17 @@
 
 using namespace SimMath;
 
-void ShellRecorder::start(const ScenarioRecord& sc, TimeOfDay tod, const Situation& s)
+void ShellRecorder::start(const ScenarioRecord& sc, TimeOfDay hour, const Situation& s)
 {
     *this = {};
-    info = {sc.id, sc.title, sc.encounter, tod, sc.cpa, sc.diff > 0};
-    active = true;
+    id = sc.id, title = sc.title, score_as = sc.encounter, tod = hour, target_cpa = sc.cpa;
+    marked = sc.diff > 0, active = true;
     for (auto& c : s.others) {
         if (c.barge()) continue;
         const double range = distance(c.pos, s.own.pos);
         const auto target = std::ranges::find(sc.targets, c.id, &ScenarioTarget::id);
         tg.push_back({.id = c.id,
-            .asked = info.marked && target != sc.targets.end() ? target->duty : Duty::none,
+            .asked = marked && target != sc.targets.end() ? target->duty : Duty::none,
             .init_range = range,
             .min = range,
             .gives_way = c.role == TrafficRole::giveway});
@@ -25,6 +25,12 @@ void ShellRecorder::start(const ScenarioRecord& sc, TimeOfDay tod, const Situati
     init_stw = min_stw = s.own.stw;
     order = s.own.telegraph;
     update(s);
+}
+
+const TargetTally* ShellRecorder::nearest() const
+{
+    const auto least = std::ranges::min_element(tg, {}, &TargetTally::min);
+    return least == tg.end() ? nullptr : &*least;
 }
 
 void ShellRecorder::stop(const Situation& s)
@@ -42,14 +48,14 @@ void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, 
     const bool overtaken = v.asked == Duty::overtake;
     v.passed = tcpa < 0 && (!overtaken || dot(rel, vec_from_course(own.hdg, 1)) < 0);
     const bool astern = overtaken && dot(rel, vec_from_course(c.hdg, 1)) > 0;
-    v.past = v.passed && !astern && t - v.t_min >= PAST_S;
+    v.past = v.passed && !astern && time - v.t_min >= PAST_S;
 }
 
 void ShellRecorder::update(const Situation& s, const std::string& touching)
 {
     if (!active) return;
     auto& own = s.own;
-    t = s.t;
+    time = s.t;
     max_rudder = std::max(max_rudder, std::abs(own.rudder));
     min_stw = std::min(min_stw, own.stw);
     if (own.telegraph != order) speed_changes++, order = own.telegraph;
@@ -65,7 +71,7 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
         double range = length(rel);
         auto [cpa, tcpa] = cpa_between(own.pos, own.vel, c.pos, c.vel);
         if (range < v.min) {
-            v.min = range, v.t_min = t;
+            v.min = range, v.t_min = time;
             v.side_at_min = bow.y * rel.x - bow.x * rel.y > 0 ? 1 : -1;
         }
         judge(v, own, c, tcpa);
@@ -80,10 +86,10 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
         if (v.cross != 0 && cross * v.cross <= 0 && along > 0 && along < 2)
             v.crossed_at = std::min(along, v.crossed_at.value_or(along));
         if (cross != 0) v.cross = cross;
-        if (v.acted_t < 0 && c.state != TrafficState::normal) v.acted_t = t;
+        if (v.acted_t < 0 && c.state != TrafficState::normal) v.acted_t = time;
     }
     over |= has_traffic() && std::ranges::all_of(tg, &TargetTally::past);
 
-    if (nuc_t < 0 && ColregTypes::rank18(own.status) >= 4 && !complete()) nuc_t = t;
+    if (nuc_t < 0 && ColregTypes::rank18(own.status) >= 4 && !complete()) nuc_t = time;
     if (!collision && !touching.empty()) collision = true, collision_id = touching;
 }

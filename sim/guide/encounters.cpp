@@ -108,13 +108,13 @@ struct EncounterCoach : Coach {
         const bool all_past = std::ranges::all_of(run.tg, &TargetTally::passed);
         const bool past = tally != run.tg.end() ? tally->passed : all_past;
         const double dev = ang_diff(run.init_hdg, now.own.hdg), turned = turned_for_them(run),
-                     pass = run.info.target_cpa;
+                     pass = run.target_cpa;
         const Conduct& conduct = sim.watch.conduct;
         const bool acted = conduct.first_action(),
                    eased = std::ranges::any_of(conduct.actions, &Deed::slower),
                    slowed = eased && kind.id != Encounter::headon
             && (run.min_stw <= run.init_stw / 2 || clearance(sim, now.own.hdg) >= pass);
-        const bool begun = run.t >= kind.look || acted, fog = kind.id == Encounter::fog,
+        const bool begun = run.time >= kind.look || acted, fog = kind.id == Encounter::fog,
                    stands_on = kind.id == Encounter::crossing_standon;
         // Past and clear, and she would stay so on her first course
         const bool free = past && all_past && clearance(sim, run.init_hdg) >= pass;
@@ -125,7 +125,7 @@ struct EncounterCoach : Coach {
         if (fog)
             a.done = {run.off_sea_speed, last_fog_signal(sim) > 0, turned >= kind.done || past, free, home};
         else if (stands_on)
-            a.done = {run.t >= kind.look, past || (tally != run.tg.end() && tally->acted_t >= 0), past,
+            a.done = {run.time >= kind.look, past || (tally != run.tg.end() && tally->acted_t >= 0), past,
                 run.complete()};
         else
             a.done = {begun, turned >= kind.done || slowed || past, free, home};
@@ -154,7 +154,7 @@ struct EncounterCoach : Coach {
             if (std::abs(dev) >= 3) seen += " → back to " + direction(run.init_hdg);
         }
         // Who looks long for a key isn't left to run on.
-        if (fog && at < alter && run.t >= 120 && !past) turn(asks, turned >= kind.done, pass);
+        if (fog && at < alter && run.time >= 120 && !past) turn(asks, turned >= kind.done, pass);
         a.hint = asks.with(seen);
         warn(a, sim, ship, past, acted, at, dev);
         return a;

@@ -180,14 +180,11 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
         add("Anchor watch not set", false);
 }
 
-std::vector<CheckRow> Anchoring::rows(const NearShips& ships, bool aground) const
+std::vector<CheckRow> Anchoring::rows(const NearShips& ships, const RunFacts& run, bool aground) const
 {
     std::vector<CheckRow> out;
     if (traffic) {
-        const double nm = ships.closest();
-        out.push_back({Check::rule_8_16, 15, ships.any() ? share(15, nm / 0.5) : 15,
-            ships.any() ? format("Closest ferry {:.2f} nm (full marks 0.5 nm or more).", nm)
-                        : "No ferry came close."});
+        out.push_back(ships.row(15, "ferry", "full marks", run));
         out.push_back({Check::rule_15, 10, ships.cross_ahead ? 0 : 10,
             ships.cross_ahead ? "Crossed ahead of a ferry within 1 nm of her bow."
                               : "Did not cross ahead of a ferry."});

@@ -22,29 +22,32 @@ void add(Rows& to, Rows more)
 
 Rows Mission::pilot_rows() const
 {
-    if (sc.mission == pilot) {
-        bool in_time = done && !timed_out;
-        return {boarding.speed_row(Check::pilot_speed, 30), boarding.lee_row(Check::pilot_lee, 30),
-            {Check::pilot_position, 20, share(20, boarding.hold_t / 90),
-                format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).",
-                    int(boarding.hold_t))},
-            {Check::pilot_time, 10, in_time ? 10 : 0,
-                in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
-            safe_water(Check::pilot_seamanship, 10, grounded)};
-    }
+    bool in_time = done && !timed_out;
+    return {boarding.speed_row(Check::pilot_speed, 30), boarding.lee_row(Check::pilot_lee, 30),
+        {Check::pilot_position, 20, share(20, boarding.hold_t / 90),
+            format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).",
+                int(boarding.hold_t))},
+        {Check::pilot_time, 10, in_time ? 10 : 0,
+            in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
+        safe_water(Check::pilot_seamanship, 10, grounded)};
+}
+
+Rows Mission::entry_rows(const RunFacts& run) const
+{
     bool arrived = done && pilot_on && !timed_out;
     return {boarding.speed_row(Check::entry_speed, 15), boarding.lee_row(Check::entry_lee, 15),
         {Check::entry_pilot, 10, pilot_on ? 10 : 0,
             pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
-        channel.side_row(20, false), meeting_row(10), channel.speed_row(),
+        channel.side_row(20, false), meeting_row(10, run), channel.speed_row(),
         safe_water(Check::safe_water, 10, grounded),
         {Check::entry_arrival, 5, arrived ? 5 : 0,
             arrived ? "Reached the inner harbour." : "Did not reach the inner harbour."}};
 }
 
 // Who keeps to her own side isn't to blame for another that comes over to it.
-CheckRow Mission::meeting_row(int max) const
+CheckRow Mission::meeting_row(int max, const RunFacts& run) const
 {
+    if (run.collision) return struck(Check::rule_8_14, max, run);
     const double d = ships.closest();
     if (!ships.any()) return {Check::rule_8_14, max, max, "No close-quarters situation."};
     if (ships.starboard_to_starboard())
@@ -60,14 +63,14 @@ CheckRow Mission::meeting_row(int max) const
             ships.pass_side < 0 ? ", passed port to port" : "")};
 }
 
-Rows Mission::channel_rows(const MissionScene& scene) const
+Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run) const
 {
     const bool in_fog = sc.mission == MissionKind::fog, at_night = sc.mission == night, bridges = sc.bridges;
     const int side = bridges ? 25
         : at_night           ? 20
                              : 30,
               meeting = in_fog ? 10 : 15, water = in_fog || bridges ? 10 : 20;
-    Rows out{channel.side_row(side, true), meeting_row(meeting), channel.speed_row(),
+    Rows out{channel.side_row(side, true), meeting_row(meeting, run), channel.speed_row(),
         safe_water(Check::safe_water, water, grounded)};
     bool in_time = done && !timed_out && channel.strike.empty();
     if (in_fog) {
@@ -86,7 +89,7 @@ Rows Mission::channel_rows(const MissionScene& scene) const
     return out;
 }
 
-Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
+Rows Mission::checks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const
 {
     Rows out;
     switch (sc.mission) {
@@ -97,15 +100,13 @@ Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
     case pilot:
         return pilot_rows();
     case pilot_entry:
-        out = pilot_rows();
+        out = entry_rows(run);
         break;
     case anchor:
-        return anchoring.rows(ships, grounded);
+        return anchoring.rows(ships, run, grounded);
     case MissionKind::tss:
         out = tss.rows();
-        out.push_back({Check::rule_8_16, 20, ships.any() ? share(20, ships.closest() / 0.5) : 20,
-            ships.any() ? format("Closest ship {:.2f} nm (target 0.5 nm or more).", ships.closest())
-                        : "No ship came close."});
+        out.push_back(ships.row(20, "ship", "target", run));
         out.push_back({Check::rule_15, 10, ships.cross_ahead ? 0 : 10,
             ships.cross_ahead ? "Crossed ahead of a ship within 1 nm of her bow."
                               : "Did not cross ahead of a ship in the lanes."});
@@ -113,10 +114,10 @@ Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
             reached ? "Reached the far side of the scheme." : "Did not complete the crossing."});
         break;
     case MissionKind::fog:
-        return channel_rows(scene);
+        return channel_rows(scene, run);
     case MissionKind::channel:
     case night:
-        out = channel_rows(scene);
+        out = channel_rows(scene, run);
         break;
     case mob:
         return recovery.rows(scene.emergency);
@@ -125,7 +126,7 @@ Rows Mission::rows(const MissionScene& scene, const CheckRow& rule34) const
     case heavy:
         return heave.rows();
     }
-    out.push_back(rule34);
+    out.push_back(rule34.row(scene.whistle->signals()));
     return out;
 }
 
@@ -187,31 +188,20 @@ std::vector<Shortfall> Mission::shortfalls() const
     return all;
 }
 
-DebriefRecord Mission::evaluate(const MissionScene& scene, DebriefRecord r, const CheckRow& rule34) const
+Marks Mission::marks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const
 {
-    r.mission = r.scored = r.complete = true;
-    r.kind = sc.mission;
-    r.rows.clear();
-    r.checks = rows(scene, rule34);
-    for (CheckRow& row : r.checks)
-        if (r.collision && (row.check == Check::rule_8_14 || row.check == Check::rule_8_16))
-            row = {row.check, row.max, 0, format("Collision with vessel {}.", r.collision_id)};
-    r.cpa_pts = r.rule_pts = 0;
-    for (const CheckRow& row : r.checks) r.rule_pts += row.pts;
-    if ((sc.mission == mob || sc.mission == emergency) && scene.emergency)
-        r.emerg = scene.emergency->debrief();
-
-    r.note = sc.mission == MissionKind::fog ? "Restricted visibility: keeping to the starboard side of the "
-                                              "channel (Rule 9) and the fog signal (Rule 35) carry 60 of "
-                                              "the 100 marks."
-                                            : "Mission marked on its objectives.";
-    r.settle(r.rule_pts, shortfalls());
-    if (r.collision)
-        r.wrecked("Collision — the mission scores 0.");
+    Marks marks{.checks = checks(scene, run, rule34), .complete = true};
+    if (run.collision)
+        marks.wrecked("Collision — the mission scores 0.");
     else if (!channel.strike.empty())
-        r.wrecked("Bridge strike — the mission scores 0. Air draught over the clearance: the passage should "
-                  "not have been made.");
-    r.programme_note = programme.note();
-    if (!r.programme_note.empty()) r.note += " " + r.programme_note;
-    return r;
+        marks.wrecked("Bridge strike — the mission scores 0. Air draught over the clearance: the passage "
+                      "should not have been made.");
+    else
+        marks.settle(shortfalls(),
+            sc.mission == MissionKind::fog ? "Restricted visibility: keeping to the starboard side of the "
+                                             "channel (Rule 9) and the fog signal (Rule 35) carry 60 of "
+                                             "the 100 marks."
+                                           : "Mission marked on its objectives.");
+    if (const std::string engine = programme.note(); !engine.empty()) marks.note += " " + engine;
+    return marks;
 }

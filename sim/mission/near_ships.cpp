@@ -1,6 +1,11 @@
 #include "sim/mission/near_ships.h"
 #include <fmt/format.h>
 
+CheckRow struck(Check check, int max, const RunFacts& run)
+{
+    return {check, max, 0, fmt::format("Collision with vessel {}.", run.collision_id)};
+}
+
 void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bool keeps_side)
 {
     dvec2 f = SimMath::vec_from_course(own.hdg, 1);
@@ -35,4 +40,12 @@ StatusLine NearShips::line(std::string what, std::string_view aim, double ok_nm,
         min_cpa >= ok_nm       ? Mark::ok
             : min_cpa < bad_nm ? Mark::bad
                                : Mark::todo};
+}
+
+CheckRow NearShips::row(int max, std::string_view who, std::string_view aim, const RunFacts& run) const
+{
+    if (run.collision) return struck(Check::rule_8_16, max, run);
+    if (!any()) return {Check::rule_8_16, max, max, fmt::format("No {} came close.", who)};
+    return {Check::rule_8_16, max, share(max, closest() / 0.5),
+        fmt::format("Closest {} {:.2f} nm ({} 0.5 nm or more).", who, closest(), aim)};
 }

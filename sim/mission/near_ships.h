@@ -1,6 +1,9 @@
 #pragma once
 #include "sim/mission/scene.h"
 
+// The row of a ship that was to be kept clear of, after a collision
+CheckRow struck(Check, int max, const RunFacts&);
+
 // How near the own ship comes to others under way, and whether she crosses ahead of one.
 struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
@@ -15,6 +18,7 @@ struct NearShips {
 
     // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`
     StatusLine line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const;
+    CheckRow row(int max, std::string_view who, std::string_view aim, const RunFacts&) const;
 
 private:
     std::map<std::string, double> side_of;  // nm the own ship lay off each ship's track line

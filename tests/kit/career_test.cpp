@@ -14,14 +14,14 @@ const ScenarioRecord& exercise(std::string_view id)
 
 CareerOutcome run(Career& c, std::string_view id, int score, bool collision = false)
 {
-    DebriefRecord r{.id = std::string(id), .collision = collision, .scored = true, .score = score};
+    const DebriefRecord r{{.id = std::string(id), .collision = collision}, {.scored = true, .score = score}};
     return c.record_run(r, exercise(id), {}, {}, TODAY);
 }
 
 CareerOutcome sail_daily(Career& c, const std::string& date, int score)
 {
     ScenarioRecord sc{.id = "daily", .kind = ScenarioKind::daily, .daily = DailyPart{.date = date}};
-    return c.record_run({.id = "daily", .scored = true, .score = score}, sc, {}, {}, date);
+    return c.record_run({{.id = "daily"}, {.scored = true, .score = score}}, sc, {}, {}, date);
 }
 
 }

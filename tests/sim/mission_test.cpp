@@ -98,10 +98,7 @@ struct Sailed {
             if (r.rule == rule) return r;
         return {};
     }
-    DebriefRecord result(DebriefRecord r = {})
-    {
-        return m.evaluate(scene(), std::move(r), {Check::rule_34, 5, 5, ""});
-    }
+    Marks result(const RunFacts& run = {}) { return m.marks(scene(), run, {}); }
     bool said(std::string_view text)
     {
         return std::ranges::any_of(m.said,
@@ -504,7 +501,7 @@ TEST(Missions, Outcomes)
     EXPECT_TRUE(r.said("Time is up."));
     EXPECT_EQ(r.result().score, 40);
     EXPECT_EQ(r.pts("Arrival"), 0);
-    DebriefRecord collided = r.result({.collision = true});
+    const Marks collided = r.result({.collision = true});
     EXPECT_EQ(collided.score, 0);
     EXPECT_EQ(collided.grade, Grade::collision);
     r.m.step(r.scene(), 0);

@@ -218,8 +218,8 @@ TEST(Rule34, WatchesAndMarks)
             conduct.step(now, c.vis);
             watch.step(now, conduct, c.vis);
         }
-        auto r = watch.result(whistle.signals(), 5);
+        const CheckRow r = watch.row(whistle.signals());
         EXPECT_EQ(r.pts, c.pts) << c.name;
-        EXPECT_NE(r.notes.find(c.says), r.notes.npos) << c.name << ": " << r.notes;
+        EXPECT_NE(r.text.find(c.says), r.text.npos) << c.name << ": " << r.text;
     }
 }

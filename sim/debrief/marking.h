@@ -1,0 +1,8 @@
+#pragma once
+#include "base/units.h"
+#include "sim/debrief/rule34.h"
+#include "sim/debrief/run_recorder.h"
+
+// Marks an encounter under the collision regulations: 50 points for the closest approach, 50 for the rules.
+Marks encounter_marks(
+    const ShellRecorder&, const Conduct&, const SoundSignals&, const Rule34Watch&, Units = Units::nautical);

@@ -1,0 +1,32 @@
+// What a debrief consists of. Each part follows from those above it.
+#include "sim/debrief/debrief_report.h"
+#include "sim/debrief/marking.h"
+#include "sim/simulation.h"
+
+DebriefRecord Simulation::debrief(Units units)
+{
+    // What was done, and what it has earned
+    const ShellRecorder& run = watch.recorder;
+    const Marks marks = mission ? mission->marks(mission_scene(), run, watch.rule34)
+                                : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units);
+    DebriefRecord r{run, marks};
+    if (mission) r.kind = mission->sc.mission;
+    r.actions = watch.conduct.actions;
+    if (const Deed* first = watch.conduct.first_action()) r.first_action_t = first->t;
+    if (const TargetTally* nearest = run.nearest()) r.worst = nearest->min;
+
+    // What else the bridge has noted. The Master's orders may cost marks.
+    r.emerg = emergency.debrief();
+    r.bearings = watch.bearings.debrief();
+    r.spoken_log = watch.helmsman.given;
+    r.track = watch.track;
+    if (watch.team.active) r.team = watch.team.debrief(r.emerg.has_value());
+    if (r.team && r.team->deduct > 0 && r.scored && !r.collision) {
+        r.team->applied = true;
+        r.deduct(r.team->deduct);
+    }
+
+    // What the trainee reads of it
+    r.report = DebriefReport::build(r, units);
+    return r;
+}
