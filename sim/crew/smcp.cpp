@@ -74,7 +74,11 @@ namespace {
             "the Rules.",
             "REQUEST");
         agree.rely = true;
-        const std::string held = held_text(c);
+        Option tells = right("I am altering my course to starboard.", "INTENTION");
+        if (const std::string held = held_text(c); !held.empty()) {
+            tells = right(held, "INFORMATION");
+            if (c.status == NavStatus::nuc || c.status == NavStatus::aground) tells.also = "WARNING";
+        }
         return {
             {right(format("Vessel in position bearing {} degrees, distance {} miles from me",
                  three_figures(t.brg), rng)),
@@ -88,13 +92,9 @@ namespace {
                 wrong("this is the ship near you", "Not identified: give your ship's name and position."),
                 wrong("this is the bridge", "Which bridge? Give your ship's name and position.")},
             {},
-            {right("What are your intentions?", "QUESTION"),
-                held.empty() ? right("I am altering my course to starboard.", "INTENTION")
-                             : right(held, "INFORMATION"),
-                agree,
+            {right("What are your intentions?", "QUESTION"), tells, agree,
                 wrong("Maybe I go a little bit to the right, OK?",
-                    "Ambiguous words. Say exactly what you are doing: \"I am altering my course to "
-                    "starboard.\"",
+                    format("Ambiguous words. Say exactly what you are doing: \"{}\"", tells.text),
                     "INTENTION")},
             {},
         };
@@ -222,12 +222,12 @@ Score score(const Pick& pick)
     }
     const std::optional<Option>& message = pick[content];
     if (message && pick[marker]) {
-        s.marker_ok = pick[marker]->text == message->marker;
+        const std::string& chosen = pick[marker]->text;
+        s.marker_ok = chosen == message->marker || chosen == message->also;
         if (s.marker_ok)
             s.pts += PTS[marker];
         else
-            s.notes.push_back(
-                format("Marker: this message is {}, not {}.", message->marker, pick[marker]->text));
+            s.notes.push_back(format("Marker: this message is {}, not {}.", message->marker, chosen));
     }
     s.clear_ok = chosen_right(message);
     if (s.clear_ok) s.pts += PTS[content];

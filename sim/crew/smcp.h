@@ -58,6 +58,7 @@ struct Option {
     std::string why;     // what is wrong with it
     std::string marker;  // of a message: what it is
     bool rely = false;   // seeks an agreement on how to pass
+    std::string also{};  // another marker that fits
 };
 
 using Options = std::vector<Option>;
