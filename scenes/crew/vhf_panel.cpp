@@ -6,6 +6,8 @@
 using namespace ShellUI;
 
 constexpr double WIDE = 600, LOW_WIDE = 690;  // design pixels
+constexpr double SETTLES = 0.35;              // s of a step in which a double tap's second half takes nothing
+constexpr double RENEW = 1;                   // s
 
 static BoxStyle look()
 {
@@ -44,13 +46,17 @@ void VhfPanel::fit(bool on_low_screen)
     choices = &all.make<Grid>(1, dvec2(px(4)));
 
     Row& foot = low ? head : all.add(hbox(8));
+    const auto add_send = [&] {
+        send = &foot.add(button(
+            "SEND", [this] { sent(Smcp::Situation(*station), pick); }, Kind::primary, low ? 80 : 110, 28,
+            10));
+        send->name = "send";
+    };
+    if (low) add_send();  // it comes and goes, and BACK stays where it is
     back_key = &foot.add(button(
         "BACK", [this] { back(); }, Kind::secondary, low ? 62 : 80, 28, 9.5));
     back_key->name = "back";
-    if (!low) foot.add(spacer(0, 0, true));
-    send = &foot.add(button(
-        "SEND", [this] { sent(Smcp::Situation(*station), pick); }, Kind::primary, low ? 80 : 110, 28, 10));
-    send->name = "send";
+    if (!low) foot.add(spacer(0, 0, true)), add_send();
     head.add(button(
                  "CLOSE", [this] { closed(); }, Kind::ghost, 64, 28, 9))
         .name
@@ -98,8 +104,16 @@ void VhfPanel::offer()
     }
 }
 
-void VhfPanel::renew(const std::function<Smcp::Context(const std::string&)>& around)
+void VhfPanel::tick(double dt)
 {
+    shown_for += dt;
+    if ((renewed += dt) >= RENEW) renew();
+}
+
+// While she sails on, what it says of places stays true.
+void VhfPanel::renew()
+{
+    renewed = 0;
     const auto look = [&](Smcp::Situation& s) {
         Smcp::Context now = around(s.id);
         for (Smcp::Situation& fresh : Smcp::situations(now))
@@ -134,6 +148,11 @@ void VhfPanel::back()
     show();
 }
 
+bool VhfPanel::settled() const
+{
+    return shown_for >= SETTLES;
+}
+
 void VhfPanel::show_message()
 {
     const std::string text = Smcp::text_of(pick);
@@ -144,7 +163,7 @@ void VhfPanel::show_message()
 
 void VhfPanel::show()
 {
-    measured_for = 0;
+    measured_for = 0, shown_for = 0;
     show_message();
     written.clear();
     back_key->disabled = at < 0;
@@ -155,7 +174,11 @@ void VhfPanel::show()
         title->text = "STATION", hint->text = "No names: a vessel is called by her position from you.";
         for (size_t i = 0; i < stations.size(); ++i) {
             Button& b = choices->add(button(
-                stations[i].label, [this, i] { choose_station(i); }, Kind::secondary, 120, 28, 9));
+                stations[i].label,
+                [this, i] {
+                    if (settled()) choose_station(i);
+                },
+                Kind::secondary, 120, 28, 9));
             b.name = fmt::format("st_{}", i), b.share_x = 1;
             written.push_back(&b.text);
         }
@@ -179,7 +202,9 @@ void VhfPanel::show_step()
     const Smcp::Options& all = offered[size_t(at)];
     for (size_t i = 0; i < all.size(); ++i) {
         // What stands on it may need several lines.
-        auto act = [this, i] { choose(i); };
+        auto act = [this, i] {
+            if (settled()) choose(i);
+        };
         Control* key = nullptr;
         if (markers)
             key = &choices->add(button(all[i].text, act, Kind::secondary, 110, 28, 9));

@@ -11,16 +11,16 @@ public:
 
     std::function<void(const Smcp::Situation&, const Smcp::Pick&)> sent;
     std::function<void()> closed;
+    std::function<Smcp::Context(const std::string& station)> around;  // what there is to say to it now
 
     void fit(bool low);  // to another window, in the middle of a message, too
     void open(std::vector<Smcp::Situation>, const Smcp::Context&);
-    // While she sails on, what it says of places stays true. `around`: what there is to say to that station.
-    void renew(const std::function<Smcp::Context(const std::string& station)>& around);
     void choose_station(size_t);
     void choose(size_t);  // an option of the step, as shown
     void back();
     std::array<dvec2, 6> needs(double view);  // the widest first
     void take(double width);                  // that it gets
+    void tick(double dt) override;
     int step() const { return at; }           // -1 the station, then Smcp::Step, Smcp::STEPS: ready
     const std::vector<Smcp::Options>& options() const { return offered; }
 
@@ -39,6 +39,8 @@ private:
     std::array<dvec2, 6> measured{};
     double measured_for = 0;  // units of the view; 0: what it shows is new
     double wide = 0;          // units that it has
+    double shown_for = 0;     // s, the step
+    double renewed = 0;       // s ago
 
     Label *preview = nullptr, *title = nullptr, *hint = nullptr;
     Grid* choices = nullptr;
@@ -46,6 +48,8 @@ private:
     Button *back_key = nullptr, *send = nullptr;
 
     void offer();
+    void renew();
+    bool settled() const;
     void show();
     void show_message();
     void show_step();

@@ -8,29 +8,45 @@ TEST(VhfPanel, KeepsUpWithTheShips)
         for (const size_t choice : {0, 1, 2}) {
             Smcp::Context ctx{.own_name = "MV TARNE STAR", .own_type_text = "bulk carrier"};
             ctx.targets = {{"B", 10, 3}, {"A", 45, 5.7}};
-            const auto around = [&](const std::string& id) {
+            Smcp::Pick sent;
+            VhfPanel radio(7, low);
+            radio.around = [&](const std::string& id) {
                 Smcp::Context one = ctx;
                 std::erase_if(one.targets, [&](auto& t) { return t.id != id; });
                 return one;
             };
-            Smcp::Pick sent;
-            VhfPanel radio(7, low);
-            radio.sent = [&](const Smcp::Situation&, const Smcp::Pick& pick) {
-                std::ranges::copy(pick, sent);
-            };
+            radio.sent
+                = [&](const Smcp::Situation&, const Smcp::Pick& pick) { std::ranges::copy(pick, sent); };
             radio.open(Smcp::situations(ctx), ctx);
             ctx.targets[1].brg = 50;
-            radio.renew(around);
-            EXPECT_EQ(radio.find("st_1")->name, "st_1");
+            radio.tick(1);
             radio.choose_station(1);
             const std::string first = radio.options()[0][choice].text;
             EXPECT_EQ(first.find("045"), std::string::npos) << first;
             for (int step = 0; step < Smcp::STEPS; ++step) radio.choose(step ? 0 : choice);
             ctx.targets[1].brg = 77, ctx.targets[1].rng = 2.1;
-            radio.renew(around);
+            radio.tick(1);
             static_cast<Press*>(radio.find("send"))->pressed();
             const bool right = sent[Smcp::call]->ok;
             EXPECT_EQ(sent[Smcp::call]->text,
                 right ? "Vessel in position bearing 077 degrees, distance 2.1 miles from me" : first);
         }
+}
+
+// The second half of a double tap falls on what stands there next.
+TEST(VhfPanel, TakesADoubleTapForOne)
+{
+    const Smcp::Context ctx{.vts = "Bay VTS"};
+    VhfPanel radio(7, false);
+    radio.around = [&](auto&) { return ctx; };
+    radio.open(Smcp::situations(ctx), ctx);
+    for (int step = -1; step < 1; ++step) {
+        EXPECT_EQ(radio.step(), step);
+        radio.tick(0.5);
+        for (int half = 0; half < 2; ++half, radio.tick(0.2)) {
+            Control& key = radio.step() < 0 ? *radio.find("st_0") : *radio.find("opt_0")->find("tap");
+            static_cast<Press&>(key).pressed();
+        }
+    }
+    EXPECT_EQ(radio.step(), 1);
 }

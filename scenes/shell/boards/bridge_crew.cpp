@@ -49,7 +49,6 @@ struct BridgeCrew : DeskModule {
     double read_for = 0;        // in a view so many units wide
 
     Handle<Control> keys, pill, card, radio;
-    double renewed = 0;  // s ago: what the radio offers to say
     bool orders_open = false;
     double size = 1;  // of the bridge's controls
     std::vector<Connection> connections;
@@ -116,6 +115,7 @@ struct BridgeCrew : DeskModule {
         auto set = std::make_unique<VhfPanel>(uint64_t(desk.session.tip) + 1, low);
         set->closed = [this] { radio->visible = false; };
         set->sent = [this](const Smcp::Situation& to, const Smcp::Pick& pick) { send(to, pick); };
+        set->around = [this](const std::string& station) { return sim().vhf_context(station); };
         radio = &overlay.put(std::move(set));
         mic.build(overlay);
         mic.open_panel = [this](bool to_engine) {
@@ -203,10 +203,6 @@ struct BridgeCrew : DeskModule {
         voice.echo = desk.settings.voice_echo && !mic.armed();
         mic.frame(dt);
         voice.tick(dt);
-        if (radio && radio->visible && (renewed += dt) >= 1) {
-            renewed = 0;
-            vhf().renew([this](const std::string& station) { return sim().vhf_context(station); });
-        }
         feedback->dialogue(voice.aloud());
         if (!plate || !orders_open) return;
         const Vessel& own = sim().own();
