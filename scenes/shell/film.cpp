@@ -172,7 +172,11 @@ void Film::from_above(Outlook& o) const
     o.orbit_yaw = first_yaw + 100 * f;
     o.orbit_pitch = std::lerp(16., 30., f);
     o.orbit_dist = std::clamp(0.45 * away, 450., 1500.);
-    const double aside = std::min(0.25 * away, 0.4 * o.orbit_dist);  // farther, and she'd leave the picture
+    double aside = std::min(0.25 * away, 0.4 * o.orbit_dist);  // farther, and she'd leave the picture
+    if (const double sight = sim.vis_nm * NM; sight > 0) {     // in fog there may be nothing else to see
+        o.orbit_dist = std::max(std::min(o.orbit_dist, 0.2 * sight), 1.1 * sim.own().length_m);
+        aside = std::clamp(sight - away, 0., std::min(aside, 0.4 * o.orbit_dist));
+    }
     const dvec2 middle = to * aside / std::max(away, 1.), ahead = vec_from_course(own.hdg, 1);
     o.orbit_focus = glm::dvec3(dot(middle, right_of(ahead)), 12, -dot(middle, ahead));
 }

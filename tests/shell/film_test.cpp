@@ -66,6 +66,23 @@ TEST(Film, ShowsHerGoingAstern)
     EXPECT_EQ(now.ships[0].heave, before.ships[0].heave);
 }
 
+// However far the other ship is, the own one is in the picture.
+TEST(Film, KeepsHerInSightInFog)
+{
+    const HullRecord hull = Vessels::hull(ShipType::bulk, Condition::loaded);
+    Simulation sim(Vessel("OWN", std::make_shared<MMGModel>(hull, hull.kn), 45, 14));
+    const auto& list = Scenarios::list();
+    ASSERT_EQ(sim.load(*std::ranges::find(list, "fog", &ScenarioRecord::id)), "");
+    for (int i = 0; i < 3000; ++i) sim.step();
+    sim.watch.end();
+    Film film(sim, sim.watch.track);
+    Moment now;
+    Outlook from;
+    film.show(1. / Film::RATE, now, from);
+    EXPECT_EQ(from.from, Outlook::From::orbit);
+    EXPECT_LT(from.orbit_dist, 0.5 * sim.vis_nm * NM);
+}
+
 static Control* shown(const char* name)
 {
     return ShellApp::app->sheet(Sheet::screen).find(name);
