@@ -100,6 +100,10 @@ TEST(ShipNoise, WindComesFromItsSideAndTheHouseKeepsItOff)
     EXPECT_NEAR(wind_at(s, starboard).heard, 0.42, 1e-9);
     EXPECT_LT(wind_at(s, port).side, -0.5);
     EXPECT_GT(wind_at(s, {Outlook::From::wing, 180, -1}).side, 0.5);  // he has turned round
+    for (double kn = 5; kn < 70; kn += 5)
+        EXPECT_GT(level(levels({.wind_kn = kn}, port), SoundLayer::wind),
+            1.5 * level(levels({.wind_kn = kn}), SoundLayer::wind))
+            << kn << " kn: out there it is louder than behind the windows";
 }
 
 TEST_F(OnTheBridge, HearsEngineWhistleAndOtherShips)
