@@ -67,6 +67,7 @@ struct Vessel {
     // orders
     HelmMode helm_mode = HelmMode::autopilot;
     double ordered_course, ordered_rudder = 0;
+    bool steersman = false;  // holds the course in place of the autopilot, with more rudder, up to hard over
     Telegraph telegraph;
 
     // state

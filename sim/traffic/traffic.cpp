@@ -162,6 +162,7 @@ struct Tick {
         }
         r.avoid = way.off, r.room = way.room, r.side = way.side, r.minding = way.minding;
         v.ordered_course = norm360(wanted(v, r) + way.off);
+        v.steersman = env.wind_speed >= GALE;  // no autopilot would keep her in a channel then
         if (way.slower) v.telegraph = *way.slower;
     }
 
