@@ -114,6 +114,13 @@ bool Ui::held(const Event& e)
     return true;
 }
 
+// The second tap of a hasty hand isn't for what the first one has brought up in its place.
+bool Ui::meant_for_another(const Event& press, const Control* target) const
+{
+    if (!press.twice || !target || target == first.on.get() || at(first.at) == first.on.get()) return false;
+    return target->on_screen() != first.place;  // else it's the same key, made anew
+}
+
 bool Ui::event(const Event& e)
 {
     using Kind = Event::Kind;
@@ -125,6 +132,8 @@ bool Ui::event(const Event& e)
     case Kind::press: {
         rested = -1e9;  // no tips until the mouse moves again
         Control* target = at(e.at);
+        if (meant_for_another(e, target)) return holding.push_back({e.pointer, {}}), true;
+        if (!e.twice) first = {target, e.at, target ? target->on_screen() : Rect{}};
         if (focus && target != focus.get()) focus = {};
         for (Handle<Control> c = target ? target->parent() : nullptr; c; c = c->parent())
             c->takes_over(as_seen_by(*c, e));

@@ -85,6 +85,7 @@ private:
     static Control* hit(Control&, dvec2 local);
     static bool offer(Handle<Control> from, const Event&, Handle<Control>* taker);
     bool held(const Event&);
+    bool meant_for_another(const Event& press, const Control* target) const;
     static void tick(Control&, double dt);
     void run_tweens(double dt);
     void show_tip(double dt);
@@ -99,6 +100,11 @@ private:
     double unit = 1;
     bool resized = true;
     std::vector<Held> holding;
+    struct {
+        Handle<Control> on;
+        dvec2 at{0};
+        Rect place{};
+    } first;  // the last press that began a tap
     std::vector<std::unique_ptr<Control>> leaving;
     std::vector<Tween> tweens;
     Handle<Control> hovered;

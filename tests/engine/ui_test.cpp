@@ -138,6 +138,35 @@ TEST_F(Screen, AButtonActsWhenReleasedOnIt)
     EXPECT_FALSE(b.held());
 }
 
+TEST_F(Screen, ADoubleTapIsForWhatItBeganOn)
+{
+    int unfolded = 0, order = 0, count = 0;
+    auto& unfold = button(root, unfolded);
+    auto& beside = button(root, count);
+    unfold.place({0, 0, 60, 30}), beside.place({60, 0, 60, 30});
+    const auto tap_twice = [&](dvec2 a, dvec2 b) {
+        for (bool twice : {false, true}) {
+            ui.event({.kind = Kind::press, .pointer = 1, .at = twice ? b : a, .twice = twice});
+            ui.event({.kind = Kind::release, .pointer = 1, .at = twice ? b : a});
+            frame();
+        }
+    };
+    frame();
+    tap_twice({50, 10}, {65, 10});
+    EXPECT_EQ(unfolded + count, 2) << "two keys, one after the other";
+    for (auto [appears, orders] : {std::pair(Rect{0, 0, 90, 60}, 0), {Rect{0, 0, 60, 30}, 1}}) {
+        unfold.visible = true, order = 0;
+        unfold.pressed = [&, where = appears] {
+            unfold.visible = false;
+            button(root, order).place(where);
+        };
+        frame();
+        tap_twice({50, 10}, {52, 10});
+        EXPECT_EQ(order, orders) << "another key, then the same made anew";
+        root.take(*root.children().back());
+    }
+}
+
 TEST_F(Screen, AButtonMayCloseItsScreen)
 {
     auto& panel = root.make<Panel>();
