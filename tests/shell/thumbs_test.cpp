@@ -1,3 +1,4 @@
+#include "base/text.h"
 #include "scenes/instruments/hud_key.h"
 #include "tests/shell/shell_app.h"
 #include <glm/geometric.hpp>
@@ -149,7 +150,11 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
     app->action(ShellAction::handover);
     look(PHONES[0], true);
     EXPECT_TRUE(panel("handover").shown());
-    EXPECT_TRUE(std::ranges::none_of(app->hud->places.places, &HudPlace::tab)) << "too many for their names";
+    for (const HudKey* tab : app->hud->tabs) {
+        if (!tab || !tab->visible) continue;
+        for (std::string_view line : split(tab->text, '\n'))
+            EXPECT_LT(tab->font.width(line, 8), tab->size().x - 4) << line;
+    }
     static_cast<Press*>(panel("handover").find("accept"))->pressed();
     sim().gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
     for (const glm::ivec2 phone : PHONES) {
