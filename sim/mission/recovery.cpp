@@ -14,7 +14,7 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     if (!alarm_t) alarm_t = log.t;
     if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
     double d = distance(scene.pos(), e->mob->datum);
-    if (d < min) min = d, stw = scene.own.stw;
+    if (d < min) min = d, stw = std::abs(scene.own.stw);
     return d < REACH && std::abs(scene.own.stw) < SLOW;
 }
 
@@ -29,8 +29,9 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     out.push_back({format("Datum {} m", int(d)), d < REACH ? Mark::ok : Mark::todo});
     out.push_back({format(
         "Course {:03}° (reciprocal {:03}°)", int(scene.own.hdg), int(SimMath::norm360(m.hdg0 + 180)))});
-    out.push_back({format("Speed {} kn (stop near the person)", fixed(scene.own.stw, 1)),
-        scene.own.stw < SLOW ? Mark::ok : Mark::todo});
+    const double kn = std::abs(scene.own.stw);
+    out.push_back(
+        {format("Speed {} kn (stop near the person)", fixed(kn, 1)), kn < SLOW ? Mark::ok : Mark::todo});
 }
 
 std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
