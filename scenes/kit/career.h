@@ -23,6 +23,14 @@ struct Achievement {
 std::span<const Achievement> achievements();
 std::string_view achievement_title(std::string_view id);
 
+// What one run or trial has added to it
+struct CareerOutcome {
+    int pts = 0;
+    std::vector<std::string> lines;
+    bool rank_up = false;
+    std::vector<std::string> new_ach;
+};
+
 // What the trainee has earned by all his runs: points and ranks, achievements, each day's best.
 struct Career {
     static constexpr int PASS = 60;        // of 100; and no collision

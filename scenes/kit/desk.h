@@ -32,6 +32,29 @@ struct ShellSession {
     Practice traffic = Practice::none;
 };
 
+// What the disk adds to a debrief: the run before it, and what this one has earned.
+struct KeptRun {
+    std::vector<dvec2> prior_track;  // nm, the previous run under the same conditions
+    std::string prior_text;
+    std::optional<int> assess_leg;
+    std::optional<int> best;  // before this run
+    bool new_best = false;
+    bool score_lost = false;  // it couldn't be written
+    std::optional<CareerOutcome> career;
+};
+
+// A run's debrief as the trainee reads it.
+struct WholeDebrief : DebriefRecord, KeptRun { };
+
+// Marks that the disk has refused. He may make room for them.
+struct Unwritten {
+    using Write = std::function<bool()>;
+    std::vector<Write> refused;
+
+    bool write(Write);  // now, else by the next `again`
+    void again();
+};
+
 // Whatever screens and exercise modules work with.
 struct Desk {
     Navigator& navigator;
@@ -53,7 +76,8 @@ struct Desk {
     ScenarioRecord record;
     Simulation* sim = nullptr;  // none while a world is being built
     WorldApi* world = nullptr;
-    DebriefRecord debrief;
+    WholeDebrief debrief;
+    Unwritten unwritten;
     std::shared_ptr<Assessment> assessment;  // under way
     std::shared_ptr<Film> film;              // while it is shown
 

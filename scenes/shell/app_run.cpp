@@ -4,6 +4,7 @@
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/assessment.h"
 #include "scenes/shell/busy.h"
+#include "scenes/shell/kept_run.h"
 #include "scenes/shell/pictures/mission_photo.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/shell_data.h"
@@ -156,8 +157,8 @@ bool App::mark_run()
     if (recorder.time < WORTH_A_DEBRIEF && !recorder.collision && !done && desk.run.mode != Mode::assessment)
         return false;
 
-    desk.debrief = sim.debrief(settings.units);
-    for (auto& m : modules) m->debrief(desk.debrief);
+    const DebriefRecord r = sim.debrief(settings.units);
+    desk.debrief = {r, keep_run(desk, r)};
     return true;
 }
 

@@ -93,13 +93,6 @@ struct EmergencyDebrief {
     std::vector<std::string> should;  // advice
 };
 
-struct CareerOutcome {
-    int pts = 0;
-    std::vector<std::string> lines;
-    bool rank_up = false;
-    std::vector<std::string> new_ach;
-};
-
 enum class ItemStatus { pass, part, fail, note };
 
 inline constexpr Words<ItemStatus> ITEM_STATUS{{"PASS", "PART", "FAIL", "NOTE"}};
@@ -156,14 +149,6 @@ struct DebriefRecord : RunFacts, Marks {
     std::vector<GivenOrder> spoken_log;
     std::shared_ptr<const TrackRecorder> track;
     std::optional<DebriefSummary> report;
-
-    std::vector<dvec2> prior_track;  // nm, the previous run under the same conditions
-    std::string prior_text;
-    std::optional<int> assess_leg;
-    std::optional<int> best;  // before this run
-    bool new_best = false;
-    bool score_lost = false;  // it couldn't be written
-    std::optional<CareerOutcome> career;
 
     bool mission() const { return kind != MissionKind::none; }
 };

@@ -21,7 +21,6 @@ struct Witness : ExerciseModule {
     }
     void screen(Screen s) override { log += std::string(SCREEN(s)) + " "; }
     void settings(const ShellSettings&) override { log += "settings "; }
-    void debrief(DebriefRecord& r) override { log += "debrief ", r.note = "witnessed"; }
 };
 
 }
@@ -38,9 +37,8 @@ TEST_F(ShellApp, AModuleTakesPartInARun)
     EXPECT_TRUE(witness.panel && witness.panel->shown());
     app->end_exercise();
     frame(2);
-    EXPECT_EQ(witness.log, "menu start play debrief debrief ");
+    EXPECT_EQ(witness.log, "menu start play debrief ");
     EXPECT_GE(witness.frames, 10);
-    EXPECT_EQ(app->desk.debrief.note, "witnessed");
     EXPECT_TRUE(app->desk.debrief.report);
     app->modules.erase(app->modules.begin());
 }

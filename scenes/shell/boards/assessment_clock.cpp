@@ -49,16 +49,6 @@ struct AssessmentClock : DeskModule {
             clock(std::max(0., desk.sim->ends.value_or(0) - desk.sim->time())));
     }
 
-    void debrief(DebriefRecord& r) override
-    {
-        if (!runs() || desk.assessment->done()) return;
-        Assessment& a = *desk.assessment;
-        const AssessmentLeg& leg = a.chain[a.results.size()];
-        r.assess_leg = int(a.results.size());
-        a.results.push_back({leg.scenario().title, leg.conditions(), clock(r.time), r.scored ? r.score : 0,
-            r.scored ? std::string(GRADE(r.grade)) : "INCOMPLETE"});
-    }
-
     // Who leaves it for the menu has given it up, unless he has passed already.
     void screen(Screen to) override
     {

@@ -39,7 +39,6 @@ Modules exercise_modules(Desk& desk, std::function<Hud*()> bridge)
     list.push_back(gear_boards(desk));
     list.push_back(anchor_board(desk));
     list.push_back(assessment_clock(desk));
-    list.push_back(previous_run(desk));
     list.push_back(records(desk));
     return list;
 }

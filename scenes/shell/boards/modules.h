@@ -12,7 +12,7 @@ struct DeskModule : ExerciseModule {
     }
 };
 
-// In this one order they start, are asked each frame, and write the debrief.
+// In this one order they start and are asked each frame.
 using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
 
 class Hud;
@@ -42,5 +42,4 @@ std::unique_ptr<ExerciseModule> bridge_crew(Desk&);
 std::unique_ptr<ExerciseModule> gear_boards(Desk&);
 std::unique_ptr<ExerciseModule> anchor_board(Desk&);
 std::unique_ptr<ExerciseModule> assessment_clock(Desk&);
-std::unique_ptr<ExerciseModule> previous_run(Desk&);
-std::unique_ptr<ExerciseModule> records(Desk&);  // best scores and the career
+std::unique_ptr<ExerciseModule> records(Desk&);  // of trials, and what the disk has refused

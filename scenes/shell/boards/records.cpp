@@ -1,4 +1,4 @@
-// What a run has earned goes on the disk before the debrief shows it: its best score, then the career.
+// A trial counts for the career once it is done; and what the disk has refused is written again.
 #include "scenes/shell/boards/modules.h"
 #include "sim/sky/calendar.h"
 #include <fmt/format.h>
@@ -6,53 +6,10 @@
 
 namespace {
 
-std::string today()
-{
-    return Calendar::key_of(Calendar::today());
-}
-
 struct Records : DeskModule {
-    using Write = std::function<bool()>;
-    std::vector<Write> refused;  // by the disk
-    bool tried = false;          // the trial that is done has been recorded
+    bool tried = false;  // the trial that is done has been recorded
 
     using DeskModule::DeskModule;
-
-    bool write(Write w)
-    {
-        const bool written = w();
-        if (!written) refused.push_back(std::move(w));
-        return written;
-    }
-
-    void debrief(DebriefRecord& r) override
-    {
-        const Mode mode = desk.run.mode;
-        if (!r.scored) return;
-        if (desk.record.daily)
-            r.best = desk.career.read().best(desk.record.daily->date);
-        else if (desk.record.diff > 0) {
-            if (const auto before = desk.scores.best(r.id)) r.best = before->score;
-            const bool written = write([this, id = r.id, n = r.score] {
-                return desk.scores.record(id, n) != Scores::Recorded::not_written;
-            });
-            r.score_lost |= !written;
-        }
-        if (mode != Mode::trials && mode != Mode::free) {
-            // Whoever writes it later needs the run as it was.
-            auto outcome = std::make_shared<CareerOutcome>();
-            const bool written
-                = write([this, outcome, run = r, sc = desk.record, log = desk.sim->watch.bearings.entries] {
-                      return desk.career.edit([&](Career& c) {
-                          *outcome = c.record_run(run, sc, log, desk.scores.all(), today());
-                      });
-                  });
-            if (written) r.career = std::move(*outcome);
-            r.score_lost |= !written;
-        }
-        const bool kept = desk.record.daily || desk.record.diff > 0;
-        r.new_best = kept && !r.score_lost && r.score > r.best.value_or(0);
-    }
 
     void frame(double) override
     {
@@ -61,8 +18,9 @@ struct Records : DeskModule {
         if (!t.done || std::exchange(tried, true)) return;
         auto outcome = std::make_shared<CareerOutcome>();
         std::string text = "Trial complete";
-        const bool written = write([this, outcome, kind = t.kind] {
-            return desk.career.edit([&](Career& c) { *outcome = c.record_trial(kind, today()); });
+        const bool written = desk.unwritten.write([this, outcome, kind = t.kind] {
+            return desk.career.edit(
+                [&](Career& c) { *outcome = c.record_trial(kind, Calendar::key_of(Calendar::today())); });
         });
         if (!written)
             text += fmt::format(" · your career {}", UNWRITTEN);
@@ -75,11 +33,10 @@ struct Records : DeskModule {
         desk.navigator.toast(text, 4);
     }
 
-    // He may have made room meanwhile.
     void screen(Screen to) override
     {
-        if (to != Screen::debrief) std::erase_if(refused, [](const Write& w) { return w(); });
-        if (to == Screen::play && !refused.empty())  // no debrief has told him
+        if (to != Screen::debrief) desk.unwritten.again();
+        if (to == Screen::play && !desk.unwritten.refused.empty())  // no debrief has told him
             desk.navigator.toast(fmt::format("Your marks {}", UNWRITTEN), 5);
     }
 };

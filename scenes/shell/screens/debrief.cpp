@@ -53,7 +53,7 @@ struct Playback : Control {
 
 struct Debrief {
     Desk& desk;
-    const DebriefRecord& r;
+    const WholeDebrief& r;
     const DebriefSummary report;
     const bool night;
     const Colors& c = night ? NIGHT : DAY;
@@ -330,7 +330,7 @@ void Debrief::replay(Column& to)
 
 std::unique_ptr<Control> debrief(Desk& desk, const Where&)
 {
-    const DebriefRecord& r = desk.debrief;
+    const WholeDebrief& r = desk.debrief;
     Debrief d{desk, r, *r.report, desk.session.night_debrief.value_or(desk.navigator.bridge_look().red)};
     auto screen = root();
     if (d.night) shade(*screen, {0, 0}, {1, 1}, BLACK.at(0.82), BLACK.at(0.82));

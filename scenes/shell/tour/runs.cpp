@@ -29,7 +29,7 @@ Task stop_debrief(Tour& t)
         t.sail(seconds);
         t.app.end_exercise();
     };
-    DebriefRecord& record = t.app.desk.debrief;
+    WholeDebrief& record = t.app.desk.debrief;
     auto again = [&t](std::optional<bool> night = {}) {
         t.app.desk.session.night_debrief = night;
         t.app.show({.screen = Screen::debrief, .still = false});
