@@ -102,7 +102,7 @@ Smcp::Context Simulation::vhf_context(std::string_view with) const
     const LatLon origin = sky_origin();
     const GeoPoint place = chart_place({origin.lat, origin.lon}, me.pos);
     Smcp::Context c{.own_name = own().name,
-        .own_type_text = lower(Vessels::info(own().ship_type).title),
+        .own_type_text = std::string(Vessels::info(own().ship_type).words),
         .course = own().cog(),
         .speed = own().sog(),
         .status = true_status(own(), gear),

@@ -12,15 +12,16 @@ struct Entry {
     double kn;              // loaded service speed
     std::string_view base;  // how the ballast subtitle begins
     double keel_top;        // m, the highest point above the keel
+    std::string_view words;  // what she is, within a sentence
 };
 
 inline constexpr Entry LIST[] = {
     {ShipType::bulk, "BULK CARRIER", "Kamsarmax 225 m · loaded · 14 kn", "MV TARNE STAR", 14,
-        "Kamsarmax 225 m", 51.6},
+        "Kamsarmax 225 m", 51.6, "bulk carrier"},
     {ShipType::tanker, "VLCC TANKER", "Crude carrier 320 m · loaded · 15.5 kn", "MT TARNE PEARL", 15.5,
-        "Crude carrier 320 m", 63.7},
+        "Crude carrier 320 m", 63.7, "VLCC tanker"},
     {ShipType::container, "CONTAINER SHIP", "230 m · design draught · 22 kn", "MV TARNE HORIZON", 22, "230 m",
-        61.1},
+        61.1, "container ship"},
 };
 
 const Entry& info(ShipType);  // any other type: the first ship
