@@ -21,14 +21,14 @@ public:
     std::array<dvec2, 6> needs(double view);  // the widest first
     void take(double width);                  // that it gets
     void tick(double dt) override;
-    int step() const { return at; }           // -1 the station, then Smcp::Step, Smcp::STEPS: ready
+    int step() const { return at; }  // -1 the station, then Smcp::Step, Smcp::STEPS: ready
     const std::vector<Smcp::Options>& options() const { return offered; }
 
 private:
     std::vector<Smcp::Situation> stations;
     Smcp::Context context;
     std::optional<Smcp::Situation> station;
-    std::vector<Smcp::Options> offered;  // in the order shown
+    std::vector<Smcp::Options> offered;                     // in the order shown
     std::array<std::vector<size_t>, Smcp::STEPS> shuffled;  // which phrases those are
     std::array<size_t, Smcp::STEPS> chosen{};               // of those offered, in the steps done
     Smcp::Pick pick;
@@ -37,10 +37,12 @@ private:
     bool low = false;
     double made_for = 0;  // the scale of its parts
     std::array<dvec2, 6> measured{};
-    double measured_for = 0;  // units of the view; 0: what it shows is new
-    double wide = 0;          // units that it has
-    double shown_for = 0;     // s, the step
-    double renewed = 0;       // s ago
+    double measured_for = 0;             // units of the view; 0: what it shows is new
+    std::array<double, 6> call_needs{};  // units high, through all of its steps
+    double call_for = 0;                 // units of the view for which that holds
+    double wide = 0;                     // units that it has
+    double shown_for = 0;                // s, the step
+    double renewed = 0;                  // s ago
 
     Label *preview = nullptr, *title = nullptr, *hint = nullptr;
     Grid* choices = nullptr;
@@ -53,5 +55,7 @@ private:
     void show();
     void show_message();
     void show_step();
+    std::array<dvec2, 6> measure(double view);
+    void measure_call(double view);
     int columns(double width) const;  // of the choices
 };
