@@ -11,6 +11,8 @@
 
 // Everyone and everything on the own ship's bridge that watches, listens, steers, signals and notes.
 struct BridgeWatch {
+    static constexpr double WARNS_S = 10;  // s that a warning of close quarters stays at least
+
     BridgeWatch();
 
     Situation now;  // what there is to see: the simulation fills it in after every step
@@ -69,8 +71,11 @@ struct BridgeWatch {
     Approach approach(const Contact& c) const { return cpa_between(now.own.pos, now.own.vel, c.pos, c.vel); }
 
 private:
+    std::string warned;                   // of this ship last
+    double warned_t = -1e9;               // s
     std::vector<FogSoundEvent> coming;    // on their way to her
     std::vector<FogSoundEvent> unheeded;  // heard since the team last listened
 
     void listen(const Surroundings&);
+    const Contact* too_close() const;
 };

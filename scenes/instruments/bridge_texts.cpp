@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "scenes/instruments/writing.h"
 #include "scenes/kit/shell_ui.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 DataReadouts::DataReadouts()
@@ -49,7 +50,7 @@ CloseQuartersBanner::CloseQuartersBanner()
 void CloseQuartersBanner::show(const std::optional<KeyTarget>& t)
 {
     std::string now = t ? fmt::format("CLOSE QUARTERS  ·  vessel {}  ·  CPA {} nm in {} min", t->id,
-                          fixed(t->cpa, 2), fixed(t->tcpa, 1))
+                          fixed(t->cpa, 2), fixed(std::max(t->tcpa, 0.), 1))
                         : "";
     if (now == text) return;
     text = std::move(now);
