@@ -134,15 +134,26 @@ std::vector<std::string> Lookout::in_sight(
 
 void Lookout::mark_known(const std::vector<std::string>& ids)
 {
-    for (auto& id : ids) reported[id] = Known::by_sight;
+    for (auto& id : ids) reported[id] = {true, 0};
 }
 
 std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own_hdg, const Contacts& ships,
     TimeOfDay tod, double vis_nm, const std::vector<FogSoundEvent>& sounds)
 {
+    const auto heard = [&](const Contact& c) {
+        return std::ranges::any_of(sounds, [&](auto& s) { return s.id == c.id && s.gain >= FAINTEST; });
+    };
+    for (auto& c : ships) {
+        auto known = reported.find(c.id);
+        if (known == reported.end()) continue;
+        if (c.anchored || heard(c) || visible(c, own_pos, tod, vis_nm))
+            known->second.t = now;
+        else if (now - known->second.t > GONE_S)
+            reported.erase(known);
+    }
     if (now < quiet_until) return {};
-    auto about = [&](const Contact& c, Kind kind, Known known, NavStatus status) {
-        reported[c.id] = known;
+    auto about = [&](const Contact& c, Kind kind, bool by_sight, NavStatus status) {
+        reported[c.id] = {by_sight, now};
         quiet_until = now + GAP_S;
         dvec2 d = c.pos - own_pos;
         return report(c, kind, ang_diff(own_hdg, course_of(d)), length(d), status);
@@ -150,9 +161,9 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
 
     for (auto& c : ships) {
         auto known = reported.find(c.id);
-        if (known != reported.end() && known->second == Known::by_sight) continue;
+        if (known != reported.end() && known->second.by_sight) continue;
         if (watches(c, own_pos, own_hdg) && visible(c, own_pos, tod, vis_nm))
-            return about(c, tod == TimeOfDay::night ? Kind::light : Kind::vessel, Known::by_sight, c.status);
+            return about(c, tod == TimeOfDay::night ? Kind::light : Kind::vessel, true, c.status);
     }
     for (auto& s : sounds) {
         auto ship = std::find_if(ships.begin(), ships.end(), [&](auto& c) { return c.id == s.id; });
@@ -160,7 +171,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
         bool whistle = s.kind == SoundKind::prolonged || s.kind == SoundKind::brief;
         bool strokes = std::any_of(sounds.begin(), sounds.end(),
             [&](auto& o) { return o.id == s.id && o.kind == SoundKind::stroke; });
-        return about(*ship, whistle ? Kind::whistle : Kind::bell, Known::by_sound,
+        return about(*ship, whistle ? Kind::whistle : Kind::bell, false,
             strokes ? NavStatus::aground : NavStatus::anchored);
     }
     return {};

@@ -18,8 +18,12 @@ struct Lookout {
     static constexpr double CLEAR_VIS = 13;  // nm
     static constexpr double GAP_S = 5;       // s between reports
     static constexpr double FAINTEST = 0.1;  // gain of a signal that he can make out over the sea
+    static constexpr double GONE_S = 1200;   // s neither seen nor heard, and a ship is a new one to him
 
-    enum class Known { by_sight, by_sound };
+    struct Known {
+        bool by_sight;  // else by her sound alone
+        double t;       // s, when he last saw or heard her
+    };
     std::map<std::string, Known> reported;
     double quiet_until = 0;  // s
 

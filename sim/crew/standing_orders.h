@@ -44,6 +44,7 @@ public:
 
     // Whether the Master on the bridge now asks what the officer means to do about a ship.
     bool should_ask(const std::string& id, double cpa, double tcpa, bool acted);
+    void forget(const std::string& id) { asked.erase(id); }  // she has gone: he would ask about her afresh
 
     // Rows, deduction and whether they apply; the bridge team adds the rest.
     // An emergency is a condition in itself, and its own marks tell when he was called.

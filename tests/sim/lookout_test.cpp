@@ -80,6 +80,19 @@ TEST(Lookout, ReportsOneThingAtATime)
         Lookout::in_sight({}, 0, ships, day, 0), (std::vector<std::string>{"known", "A", "B", "anchored"}));
 }
 
+// Who comes back out of the fog after an hour is new to him; a neighbour at anchor isn't.
+TEST(Lookout, ReportsAgainWhoWasGone)
+{
+    Lookout lookout;
+    int reports = 0;
+    for (double t = 0; t < 7200; t += 0.5) {
+        const double vis = t < 600 || t > 4200 ? 3 : 0.4;
+        const Contacts ships{at("ferry", 40, 2), at("anchored", 0, 2, 0, 200, S::anchored)};
+        if (auto r = lookout.step(t, {}, 0, ships, day, vis)) ++reports;
+    }
+    EXPECT_EQ(reports, 3);
+}
+
 TEST(Lookout, HearsAShipBeforeHeSeesHer)
 {
     Lookout lookout;
