@@ -2,6 +2,8 @@
 
 #include "base/phrase.h"
 #include "base/text.h"
+#include "sim/gear/tugs.h"
+#include <cmath>
 #include <span>
 
 namespace {
@@ -98,6 +100,13 @@ std::span<const Phrase> phrases(TugSays what)
     return ALL[what];
 }
 
+// Who asks for five knots or less doesn't call five too fast: what lies just above has its tenths.
+std::string speed(double kn)
+{
+    const bool near = std::round(kn) <= Tugs::V_WARN;
+    return near ? fixed(std::ceil(10 * kn) / 10, 1) : fixed(kn);
+}
+
 std::string filled(std::string_view phrase, const TugTalk::Words& words)
 {
     std::string text(phrase);
@@ -105,7 +114,7 @@ std::string filled(std::string_view phrase, const TugTalk::Words& words)
     replace_all(text, "{side}", words.starboard ? "starboard" : "port");
     replace_all(text, "{end}", words.aft ? "quarter" : "bow");
     replace_all(text, "{pow}", words.power);
-    replace_all(text, "{kn}", fixed(words.kn));
+    replace_all(text, "{kn}", speed(words.kn));
     return text;
 }
 

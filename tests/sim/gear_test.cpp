@@ -245,6 +245,8 @@ TEST(Tugs, TalkInBothLanguages)
             said.insert(a.english);
         }
     EXPECT_EQ(said.size(), 34);
+    for (auto [kn, words] : {std::pair(5.04, "5.1 knots"), {5.6, "6 knots"}})  // five is what he asks for
+        EXPECT_NE(TugTalk().say(TugSays::fast_warn, {.kn = kn}).english.find(words), std::string::npos);
 }
 
 }
