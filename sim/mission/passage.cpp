@@ -69,11 +69,7 @@ void ChannelPassage::pass_bridges(const MissionScene& scene, MissionLog& log)
                     crossing->under - air));
         else if (strike.empty()) {
             strike = bridge.name;
-            log.say("Lookout",
-                format("BRIDGE STRIKE! The mast has struck {} — air draught {:.1f} m, clearance {:.1f} m "
-                       "there. Stop the "
-                       "engine!",
-                    name, air, crossing->under));
+            log.say("Lookout", PortBridge::strike_words(bridge, *crossing, air));
         }
     }
 }

@@ -1,5 +1,7 @@
 #include "sim/port/bridges.h"
+#include "base/phrase.h"
 #include <algorithm>
+#include <fmt/format.h>
 
 namespace PortBridge {
 
@@ -31,6 +33,13 @@ std::optional<BridgeCrossing> crossing(const BridgeSpan& span, dvec2 p0, dvec2 p
     dvec2 p = p0 + track * t;
     double s = glm::dot(p - span.span_c, span.u);
     return BridgeCrossing{t, s, std::abs(s) <= span.span_w / 2, underside(span, s), p};
+}
+
+std::string strike_words(const BridgeSpan& span, const BridgeCrossing& at, double air_draught)
+{
+    return fmt::format("BRIDGE STRIKE! The mast has struck {} — air draught {:.1f} m, clearance {:.1f} m "
+                       "there. Stop the engine!",
+        title_case(span.name), air_draught, at.under);
 }
 
 double least_clearance(const PortData& d)

@@ -28,6 +28,9 @@ double underside(const BridgeSpan&, double s);
 // A track that only starts on the bridge's line doesn't cross it: the step before did.
 std::optional<BridgeCrossing> crossing(const BridgeSpan&, dvec2 p0, dvec2 p1);
 
+// What the lookout cries when a mast of that air draught is too high there.
+std::string strike_words(const BridgeSpan&, const BridgeCrossing&, double air_draught);
+
 // 0 without bridges.
 double least_clearance(const PortData&);
 

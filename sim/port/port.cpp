@@ -64,6 +64,7 @@ PortWorld::PortWorld(std::string id_, PortData d, DepthGrid c, std::optional<Dep
     , land(data.land)
     , piers(pier_rects(data))
     , breakwaters(breakwater_rects(data))
+    , bridges(PortBridge::list(data))
     , bollards(make_bollards(data, land))
     , quays(all_faces(data))
 {

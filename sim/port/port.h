@@ -1,6 +1,7 @@
 #pragma once
 #include "base/folders.h"
 #include "sim/port/berths.h"
+#include "sim/port/bridges.h"
 #include "sim/port/depth_grid.h"
 #include "sim/port/ground.h"
 #include "sim/port/land_index.h"
@@ -19,6 +20,7 @@ struct PortWorld : Waters {
     std::vector<PierRect> piers;
     std::vector<dvec2> corners;  // of them
     std::vector<PierRect> breakwaters;
+    std::vector<PortBridge::BridgeSpan> bridges;
     std::vector<BollardRecord> bollards;
     std::vector<BerthFace> quays;
     LandMesh ground;        // empty without a land file

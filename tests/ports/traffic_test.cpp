@@ -86,3 +86,24 @@ TEST(Ports, OfferMovingShipsOnTheRadio)
                 << id << " " << to.id;
     }
 }
+
+// Sailing freely, too, she hears of a bridge that is lower than her mast.
+TEST(Ports, BridgesAreTooLowForSomeMasts)
+{
+    const auto& sc
+        = *std::ranges::find(Scenarios::list(), std::string_view("port_cebu"), &ScenarioRecord::id);
+    const auto port = load_port(system_folders(), sc.port).port;
+    const PortBridge::BridgeSpan& bridge = port->bridges.front();
+    for (auto [type, condition, strikes] : {std::tuple(ShipType::bulk, Condition::ballast, 0),
+             {ShipType::tanker, Condition::ballast, 1}, {ShipType::container, Condition::loaded, 1}}) {
+        Simulation sim(Vessels::own_ship(type, condition));
+        ASSERT_EQ(sim.load(sc, {.port = port}), "");
+        const dvec2 through = SimMath::right_of(bridge.u);
+        sim.own().place((bridge.span_c - through * 100.0) / SimMath::NM, SimMath::course_of(through));
+        while (sim.time() < 60) sim.step();
+        EXPECT_EQ(std::ranges::count_if(
+                      sim.watch.said, [](auto& line) { return line.english.starts_with("BRIDGE STRIKE"); }),
+            strikes)
+            << int(type);
+    }
+}
