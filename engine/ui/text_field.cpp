@@ -100,8 +100,9 @@ void TextField::put(std::string_view more)
 
 bool TextField::key(const Event& e)
 {
-    const bool control = e.with & (KMOD_CTRL | KMOD_GUI), extend = e.with & KMOD_SHIFT;
-    const bool some = caret != anchor;
+    const bool alt = e.with & KMOD_ALT;  // with Ctrl it is Windows' AltGr: a letter
+    const bool control = e.with & (KMOD_CTRL | KMOD_GUI) && !alt;
+    const bool some = caret != anchor, extend = e.with & KMOD_SHIFT;
     auto copy = [&] {
         SDL_SetClipboardText(
             text.substr(std::min(caret, anchor), caret > anchor ? caret - anchor : anchor - caret).c_str());

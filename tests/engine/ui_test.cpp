@@ -334,6 +334,9 @@ TEST_F(Screen, ANameIsWritten)
     EXPECT_EQ(field.text, "Renéệö") << "it joins the last letter though there is no more room";
     ui.event({.kind = Kind::key, .key = SDLK_a, .with = KMOD_LCTRL}), type("Oʻt\u2011Ａｎ");
     EXPECT_EQ(field.text, "O‘t-An");
+    ui.event({.kind = Kind::key, .key = SDLK_BACKSPACE});
+    ui.event({.kind = Kind::key, .key = SDLK_a, .with = KMOD_LCTRL | KMOD_RALT}), type("ą");
+    EXPECT_EQ(field.text, "O‘t-Aą") << "AltGr and A";
     EXPECT_TRUE(key(SDLK_w)) << "the world doesn't hear it";
     key(SDLK_RETURN);
     frame();
