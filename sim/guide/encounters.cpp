@@ -28,6 +28,7 @@ constexpr Kind KINDS[] = {
     {Encounter::fog, Duty::keep_clear, 0, 45, 20, 3},
     {Encounter::traffic, Duty::none, 60, 45, 30, 3},
 };
+static_assert(std::size(KINDS) + 1 == VALUES<Encounter>, "a row for each kind of encounter");
 
 const char* why_not_to_port(Duty duty)
 {
