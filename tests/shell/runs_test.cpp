@@ -170,6 +170,18 @@ TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
     EXPECT_TRUE(compared());  // each ship has her own
 }
 
+// Ships that pass miles away don't make a berthing too small to be read.
+TEST_F(ShellApp, TheMapIsAsLargeAsSheHasMoved)
+{
+    sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    run(400);
+    app->end_exercise();
+    frame(3);
+    const Control& plot = *app->sheet(Sheet::screen).find("plot");
+    const auto& texts = plot.canvas().texts();
+    EXPECT_TRUE(std::ranges::any_of(texts, [](auto& t) { return t.text == "0.5 nm"; })) << "its scale";
+}
+
 // A full disk; another exercise, the same once more, a phone's call or a closed window before END is pressed.
 TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
 {
