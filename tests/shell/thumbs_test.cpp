@@ -156,7 +156,15 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
             EXPECT_LT(tab->font.width(line, 8), tab->size().x - 4) << line;
     }
     static_cast<Press*>(panel("handover").find("accept"))->pressed();
-    sim().gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
+    look(PHONES[0], true);
+    const Control& board = panel("tugs");
+    const dvec2 make_fast = board.on_screen().at() + board.on_screen().size() * dvec2(0.75, 0.8);
+    for (Kind kind : {Kind::press, Kind::release})
+        engine->input.push({.kind = kind, .pointer = 1, .at = make_fast}), pass(0.1);
+    ASSERT_EQ(sim().gear.tugs.side, 1);
+    const dvec2 beside = app->hud->places[HudPanel::right_column].drawn().at();
+    pass(5);
+    EXPECT_EQ(app->hud->places[HudPanel::right_column].drawn().at(), beside) << "it moves once";
     for (const glm::ivec2 phone : PHONES) {
         look(phone, true), pass(3);
         for (HudPanel id : {HudPanel::guide, HudPanel::right_column, HudPanel::signals})
