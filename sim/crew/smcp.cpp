@@ -63,7 +63,7 @@ namespace {
         if (c.ref_nm < 0) return format("{}My position {}. {}", news, or_dash(c.pos_text), course_text(c));
         return format("{}My position bearing {} degrees, distance {:.1f} miles from {}. {}{}", news,
             three_figures(c.ref_brg), c.ref_nm, ref, course_text(c),
-            c.nears ? format(" ETA at {} {}.", ref, or_dash(c.eta)) : "");
+            c.nears && held_text(c).empty() ? format(" ETA at {} {}.", ref, or_dash(c.eta)) : "");
     }
 
     std::vector<Options> call_vessel(const Context::Target& t, const Context& c)
@@ -234,6 +234,11 @@ Score score(const Pick& pick)
     note(message);
     s.rely = message && message->rely;
     return s;
+}
+
+bool understood(const Pick& pick)
+{
+    return chosen_right(pick[call]) && chosen_right(pick[ident]) && chosen_right(pick[content]);
 }
 
 Reply reply(const Situation& sit, const Pick& pick, const Context& c)

@@ -81,6 +81,7 @@ std::vector<Situation> situations(const Context& ctx);
 std::vector<Options> options(const Situation& sit, const Context& ctx);  // a list for each step
 std::string text_of(const Pick& pick);
 Score score(const Pick& pick);
+bool understood(const Pick& pick);  // by the station called
 Reply reply(const Situation& sit, const Pick& pick, const Context& ctx);
 
 }

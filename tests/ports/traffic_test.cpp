@@ -107,3 +107,21 @@ TEST(Ports, BridgesAreTooLowForSomeMasts)
             << int(type);
     }
 }
+
+// With the engine dead a report to the traffic service, if it is understood, counts like the emergency's key.
+TEST(Ports, AReportOnTheRadioWarnsTheService)
+{
+    const auto& sc = *std::ranges::find(Scenarios::list(), "e_engine", &ScenarioRecord::id);
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
+    while (!sim.emergency.active()) sim.step();
+    for (const bool names_her : {false, true}) {
+        const auto context = sim.vhf_context("vts");
+        const auto phrases = Smcp::options(Smcp::situations(context).front(), context);
+        SendVhf report{"vts", {}};
+        for (size_t step = 0; step < phrases.size(); ++step) report.pick[step] = phrases[step][0];
+        if (!names_her) report.pick[Smcp::ident] = phrases[Smcp::ident][1];
+        EXPECT_EQ(sim.order(report), "");
+        EXPECT_EQ(sim.emergency.done(EmergencyAct::vts), names_her);
+    }
+}

@@ -234,7 +234,7 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
         {underway, 13.6, false, "speed 14 knots.", "I am altering my course to starboard."},
         {underway, 0.2, false, "I am stopped.", "I am altering my course to starboard."},
         {anchored, 0.2, false, "I am at anchor.", "I am at anchor."},
-        {nuc, 9, true, "I am not under command. ETA at", "I am not under command."},
+        {nuc, 9, true, "I am not under command.", "I am not under command."},
     };
     for (const Case& c : cases) {
         Smcp::Context ctx = at_sea();
@@ -242,7 +242,7 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
         const auto stations = Smcp::situations(ctx);
         const auto report = Smcp::options(stations[1], ctx)[Smcp::content][0].text;
         EXPECT_NE(report.find(c.report), std::string::npos) << report;
-        EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears) << report;
+        EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears && c.status == underway) << report;
         EXPECT_EQ(Smcp::options(stations[0], ctx)[Smcp::content][1].text, c.to_vessel);
     }
 }
