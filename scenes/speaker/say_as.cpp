@@ -11,6 +11,8 @@ std::string say_as(std::string text)
         {std::regex(R"(\bVHF\b)"), "V H F"},
         {std::regex(R"(\bETA\b)"), "E T A"},
         {std::regex(R"(\bVTS\b)"), "V T S"},
+        {std::regex(R"(\bVTIS\b)"), "V T I S"},
+        {std::regex(R"(\bVLCC\b)"), "V L C C"},
         {std::regex(R"(\bM([VT])\b)"), "M $1"},
         {std::regex(R"((\d) ?nm\b)"), "$1 miles"},
         {std::regex(R"((\d) ?kn\b)"), "$1 knots"},
