@@ -34,7 +34,8 @@ std::vector<HelmOrder> orders()
 std::set<Line> lines()
 {
     using enum Speaker;
-    std::set<Line> all{{helm, "Hand steering, Sir."}, {engine, "Main engine not available, Sir."}};
+    std::set<Line> all{{helm, "Hand steering, Sir."}, {helm, "Rudder not answering, Sir."},
+        {engine, "Main engine not available, Sir."}};
     for (const HelmOrder& o : orders()) {
         const bool to_engine = o.kind == Kind::engine;
         for (Speaker who : {master, oow}) all.insert({who, order_text(o)});

@@ -138,6 +138,10 @@ void HelmOrders::tick(Vessel& v, double t, double dt)
     v.ordered_rudder += std::clamp(target - v.ordered_rudder, -reach, reach);
     set = v.ordered_rudder = std::clamp(v.ordered_rudder, -MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX);
     if (w.reported) return;
+    if (v.failures.steering && !w.dead && due(t, w.ready_t + DEAD_S) && std::abs(v.rudder - target) > 1) {
+        w.dead = true;
+        say(Speaker::helm, "Rudder not answering, Sir.", Family::helm);
+    }
 
     if (w.course) {
         bool steady = std::abs(ang_diff(v.hdg, *w.course)) < STEADY_ERR && std::abs(v.rot * 60) < STEADY_ROT;

@@ -17,6 +17,7 @@ struct HelmOrders {
     static constexpr double TRIM_GAIN = 0.05, TRIM_MAX = 5;
     static constexpr double STEADY_ROT = 3, STEADY_ERR = 1,
                             STEADY_HOLD = 8;  // steady for 8 s, then he reports
+    static constexpr double DEAD_S = 4;       // s at the wheel until he says that the rudder doesn't answer
     static constexpr double TELE_S = 1.5;     // s until the telegraph moves
     static constexpr double ER_S = 2.5;       // s from there to the engine room's answer
 
@@ -30,6 +31,7 @@ struct HelmOrders {
         double trim = 0;
         double ok_t = 0;  // s steady on it
         bool reported = false;
+        bool dead = false;  // he has said that the rudder doesn't answer
     };
     struct Engine {
         HelmOrder order;

@@ -129,6 +129,19 @@ TEST(Helmsman, WorksTheTelegraph)
     EXPECT_EQ(b.helm.given.size(), 4u);
 }
 
+TEST(Helmsman, SaysThatTheRudderDoesNotAnswer)
+{
+    HelmAndHull b;
+    b.by_hand();
+    b.own.failures.steering = true;
+    b.say("port twenty"), b.run(20);
+    b.own.failures.steering = false;
+    b.run(12);
+    EXPECT_EQ(b.log,
+        "0.0 oow Port twenty.\n0.0 helm Port twenty, Sir.\n5.0 helm Rudder not answering, Sir.\n"
+        "28.6 helm Wheel is port twenty, Sir.\n");
+}
+
 // Whatever she is and however loaded, a bold alteration ends steady on the new course, without swinging far
 // past it.
 TEST(Helmsman, SteersEveryShipOntoHerCourse)
