@@ -90,7 +90,8 @@ void World::show_signals()
             shelf.looks, ColregLights::plan(own->light_ref(), signals.first, {.making_way = signals.second}));
         light_bridge();
     }
-    const bool at_rest = signals.first == NavStatus::anchored || signals.first == NavStatus::aground,
+    using enum NavStatus;
+    const bool at_rest = signals.first == anchored || signals.first == aground || signals.first == moored,
                working = at_rest && sim.nav_lights_on() && power == Power::main;
     own->burn(LocalLight::Use::deck, working);
     if (working)
