@@ -72,6 +72,7 @@ private:
         std::optional<Course> before;  // the own ship's when she became close; none: she isn't
         double close_t = 0;            // s, when she last was
         double asked_t = -1;           // s
+        double asked_cpa = 0;          // nm, as it stood then
         bool pressed = false, praised = false;
     };
     struct Call {  // on the VHF, to a ship
