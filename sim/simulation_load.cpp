@@ -140,6 +140,11 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
         if (auto* a = std::get_if<AnchoredPart>(&next.targets[i].part))
             AtAnchor::begin(next.ships[i + 1], *a, next.env());
 
+    // So that set and drift, and who will pass how close, read true while the watch is handed over
+    const SimEnv now = next.env();
+    for (Vessel& ship : next.ships)
+        if (!ship.anchored) ship.update_velocity(ship.stream_at(now));
+
     next.base_vis = sc.vis_nm;
     next.free_sailing = sc.id == "free" || sc.kind == ScenarioKind::port;
     next.weather.setup(sc.weather, start.pos, next.wind_dir, next.wind_speed, fnv1a(sc.id) + 11u, sc.vis_nm);
