@@ -12,6 +12,7 @@ constexpr double RHO_G = 1025 * 9.81;  // N/m³
 constexpr double PEN_HARD = 3.5;       // m into the bottom, and no further
 constexpr double RHO_SOIL = 1900;      // kg/m³
 constexpr double PLOUGH_W = 8;         // m of furrow for each metre a point goes in
+constexpr double SLIDES = 0.15;        // m/s down a slope by herself
 constexpr double PIER_CLEAR = 0.5;     // m off: she has left it
 constexpr double ASHORE = -99;         // clearances up to here are land
 constexpr double FENDER_MU = 0.3;      // of a hull that slides along fenders
@@ -42,6 +43,19 @@ int worse(const Clearances& before, const Clearances& after)
     return -1;
 }
 
+// The way the bottom falls, m in a metre. Soil stands no steeper than 1 in 1; a quay's wall is no slope.
+dvec2 slope(const Waters& waters, dvec2 nm)
+{
+    constexpr double STEP = 5;  // m
+    const double here = waters.depth(nm);
+    const auto depth = [&](double x, double y) {
+        const double there = waters.depth(nm + dvec2{x, y} / NM);
+        return there > Waters::LAND ? there : here;
+    };
+    const dvec2 falls
+        = dvec2{depth(STEP, 0) - depth(-STEP, 0), depth(0, STEP) - depth(0, -STEP)} / (2 * STEP);
+    return falls / std::max(1.0, glm::length(falls));
+}
 }
 
 double Clearances::least() const
@@ -87,7 +101,7 @@ void Vessel::stop_over_ground()
     update_velocity(cur);
 }
 
-void Vessel::bottom_reaction(const Clearances& c, double h0, double dt)
+void Vessel::bottom_reaction(const SimEnv& env, const Clearances& c, double h0, double dt)
 {
     const HullRecord& h = hull();
     const double stiffness = RHO_G * h.L * h.B * (1 + 2 * h.Cb) / 3 / 10;  // N/m, each point
@@ -115,6 +129,21 @@ void Vessel::bottom_reaction(const Clearances& c, double h0, double dt)
     double u = stw * KN + cu, v = sway * KN + cv, r = rot * DEG;
     const double Mu = model->m + model->mx, Mv = model->m + model->my;
     const double inertia = model->Iz + h.xG * h.xG * model->m + model->Jz;
+
+    // What bears her up stands square on the slope, and so pushes her back toward deeper water. Soil that she
+    // has pressed down doesn't throw her off: she slides.
+    for (int i = 0; i < n; ++i) {
+        if (depth_in(i) == 0) continue;
+        const dvec2 at = model->points[i], falls = slope(*env.waters, place_of(at, pos(), h0)),
+                    down{dot(falls, ahead), dot(falls, right_of(ahead))};
+        const double steep = glm::length(down);
+        if (steep == 0) continue;
+        const double speed = dot(dvec2{u - r * at.y, v + r * at.x}, down) / steep,
+                     most = std::max(0.0, SLIDES - speed) * Mu / steep;
+        const dvec2 back = down * std::min(ground_r * depth_in(i) / sum * dt, most);
+        u += back.x / Mu, v += back.y / Mv;
+        r += (at.x * back.y - at.y * back.x) / inertia;
+    }
 
     // Friction holds her heading while the patch stands still, and lets go as it slides.
     const auto sliding = [&] { return dvec2{u - r * centre.y, v + r * centre.x}; };

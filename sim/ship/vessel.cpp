@@ -72,7 +72,7 @@ void Vessel::step(const SimEnv& env, double dt)
     cur = stream_at(env);
     model->update(*this, env, dt);
     ground_r = 0;
-    if (near_ground) bottom_reaction(before, h0, dt);
+    if (near_ground) bottom_reaction(env, before, h0, dt);
     update_velocity(cur);
     pos_x += vel_x * dt / 3600;
     pos_y += vel_y * dt / 3600;

@@ -118,7 +118,7 @@ private:
 
     bool clear_water(const SimEnv&) const;
     void stop_over_ground();
-    void bottom_reaction(const Clearances&, double heading, double dt);
+    void bottom_reaction(const SimEnv&, const Clearances&, double heading, double dt);
     struct Touch;
     Touch touch(const SimEnv&, int point, dvec2 nm, double heading) const;
     bool slide_along(const SimEnv&, const Clearances& before, dvec2 p0, double h0, double dt);

@@ -47,6 +47,22 @@ TEST(Grounding, SlidesUpASlopeAndStays)
     EXPECT_TRUE(own.aground_now);  // it takes more than her own engine
 }
 
+// The steep side of a dredged basin doesn't hold her: she slides back, and isn't thrown.
+TEST(Grounding, SlidesOffASteepBank)
+{
+    for (double kn : {0.3, 1.0, 6.0}) {
+        Simulation sim = in_basin({{0, 20}, {400, 20}, {425, 8}});
+        Vessel& own = sim.own();
+        own.telegraph = Telegraph::STOP;
+        own.engine.run(Telegraph::STOP);
+        own.stw = kn;
+        own.place({280 / SimMath::NM, 0}, 90);
+        EXPECT_EQ(contacts(sim, 600), 1) << kn;
+        EXPECT_FALSE(own.aground_now) << kn;
+        EXPECT_LT(own.sog(), 0.5) << kn;
+    }
+}
+
 TEST(Grounding, RunsOnToTheShore)
 {
     Simulation sim = in_basin({{0, 30}, {500, 30}, {500.01, 0}});
