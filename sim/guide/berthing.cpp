@@ -62,9 +62,9 @@ struct BerthingCoach : Coach {
         else if (step == 1)
             seen = format("Berth {} · {:.1f} kn", distance_text(d), sog);
         else if (step == 2)
-            seen = to_go >= 0
-                ? format("Speed {:.1f} kn · abreast the berth in {:.0f} m", sog, to_go)
-                : format("Speed {:.1f} kn · {:.0f} m past the berth — touch astern", sog, -to_go);
+            seen = to_go >= 0 ? format("Speed {:.1f} kn · abreast the berth in {:.0f} m", sog, to_go)
+                              : format("Speed {:.1f} kn · {:.0f} m past the berth{}", sog, -to_go,
+                                  glide.order > Telegraph::STOP ? " — touch astern" : "");
         else if (step == 3)
             seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel", fixed(off),
                 fixed(closing, 2), slant);

@@ -3,6 +3,17 @@
 #include "sim/guide/plans.h"
 #include <fmt/format.h>
 
+// The depth amidships tells nothing of it.
+static Advice::Warning aground(const Vessel& own, const SimEnv& env)
+{
+    const dvec2 half = SimMath::vec_from_course(own.hdg, 0.47 * own.length_m / SimMath::NM);
+    const double bow = env.depth(own.pos() + half), stern = env.depth(own.pos() - half);
+    return {"aground",
+        fmt::format("Aground by the {0} — {1:.0f} m of water there: engine {2}",
+            bow < stern ? "bow" : "stern", std::min(bow, stern), bow < stern ? "astern" : "ahead"),
+        true};
+}
+
 void Guide::start(const Simulation& sim, const ScenarioRecord& sc)
 {
     *this = {};
@@ -20,6 +31,7 @@ void Guide::update(const Simulation& sim)
     step = std::min(now.after(step), steps.size());
     if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
     hint = std::move(now.hint);
+    if (sim.own().aground_now) now.warnings.insert(now.warnings.begin(), aground(sim.own(), sim.env()));
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;
     const auto missed = sim.mission->shortfalls();
