@@ -9,6 +9,7 @@ struct TargetTally {
     double min = 0;           // nm, least range
     double t_min = 0;         // s, when
     int side_at_min = 0;      // +1 she lay to starboard, -1 to port, 0 never came nearer
+    bool behind = false;      // the own ship, on the way that she came: once
     bool passed = false;      // no longer in the way, for now
     bool past = false;        // past and clear, for now
     std::optional<double>
@@ -24,6 +25,7 @@ struct TargetTally {
 // Watches one exercise, and how every other ship fares in it.
 struct ShellRecorder : RunFacts {
     static constexpr double PAST_S = 120;  // s after the closest approach: past and clear
+    static constexpr double FAR_NM = 2;    // farther off than at the start
 
     bool marked = true;  // free sailing isn't; a collision counts all the same
     bool active = false;

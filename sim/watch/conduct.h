@@ -4,7 +4,7 @@
 
 // Something the own ship did that others may notice: an alteration of course, or a telegraph order.
 struct Deed {
-    static constexpr double CLEAR = 10;  // degrees: an alteration that others must be told of
+    static constexpr double CLEAR = Dealing::CLEAR;
 
     struct Range {
         std::string id;
