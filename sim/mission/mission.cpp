@@ -139,10 +139,20 @@ void Mission::step(const MissionScene& scene, double dt)
     programme.step(scene, *this, recovery.alarm_t.has_value());
     if (!sc.port.empty() && !scene.port) return;
     if (int(before / 2) != int(t / 2)) call_vhf(scene, false);
+    if (scene.port) note_way(scene);
     step_kind(scene, dt);
     if (t < sc.time_limit || done) return;
     timed_out = true;
     finish("Instructor", "Time is up.");
+}
+
+void Mission::note_way(const MissionScene& scene)
+{
+    const auto goal = channel_goal(scene.port->data, sc.goal);
+    if (!goal) return;
+    const double left = distance(scene.pos(), *goal);
+    if (way <= 0) way = left;
+    if (way > 0) gone = std::max(gone, 1 - left / way);
 }
 
 void Mission::step_kind(const MissionScene& scene, double dt)

@@ -29,6 +29,8 @@ struct Mission : MissionLog {
     bool timed_out = false;  // done by the time limit alone
     bool grounded = false;
     bool mastered = false;  // an emergency is under control
+    double way = 0;         // m from her start to the goal of a passage
+    double gone = 0;        // 0 to 1, how much of it she has made
 
     // Each kind uses those it needs.
     NearShips ships;
@@ -67,6 +69,8 @@ private:
 
     void anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const;
     void finish(std::string who, std::string text);
+    void note_way(const MissionScene& scene);
+    Shortfall broken_off() const;
     void call_vhf(const MissionScene& scene, bool start);
     void step_kind(const MissionScene& scene, double dt);
     void step_channel(const MissionScene& scene, double dt);
