@@ -1,5 +1,6 @@
 #include "sim/mission/berthing.h"
 #include "base/phrase.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 using fmt::format;
@@ -131,6 +132,19 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     add(format("Lines {}", fast ? "all fast" : "—"), fast);
 }
 
+// Each kind once, and how often
+static std::string each_once(const std::vector<std::string>& contacts)
+{
+    std::string all;
+    for (auto i = contacts.begin(); i != contacts.end(); ++i) {
+        if (std::find(contacts.begin(), i, *i) != i) continue;
+        all += (all.empty() ? "" : ", ") + *i;
+        if (const auto times = std::count(i, contacts.end(), *i); times > 1)
+            all += format(" ({} times)", times);
+    }
+    return all;
+}
+
 std::vector<CheckRow> Berthing::rows() const
 {
     std::vector<CheckRow> out;
@@ -183,7 +197,7 @@ std::vector<CheckRow> Berthing::rows() const
     }
     out.push_back({Check::berth_contact, 20, contacts.empty() ? 20 : 0,
         contacts.empty() ? "No contact with the pier, the shore or the bottom."
-                         : format("Contact: {}.", join(contacts, ", "))});
+                         : format("Contact: {}.", each_once(contacts))});
     out.push_back({Check::berth_lines, 10, fast ? 10 : 0,
         fast ? "Made fast fore and aft." : "The lines were not made fast."});
     return out;
