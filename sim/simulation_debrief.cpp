@@ -21,7 +21,7 @@ DebriefRecord Simulation::debrief(Units units)
     r.spoken_log = watch.helmsman.given;
     r.track = watch.track;
     if (watch.team.active) r.team = watch.team.debrief(r.emerg.has_value());
-    if (r.team && r.team->deduct > 0 && r.scored && !r.collision) {
+    if (r.team && r.team->deduct > 0 && r.scored && r.grade != Grade::collision) {
         r.team->applied = true;
         r.deduct(r.team->deduct);
     }
