@@ -185,8 +185,8 @@ TEST_F(ShellApp, TheMapIsAsLargeAsSheHasMoved)
 // A full disk; another exercise, the same once more, a phone's call or a closed window before END is pressed.
 TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
 {
-    auto pass_ahead = [] {
-        sail();
+    auto pass_ahead = [](Mode mode = Mode::scenario) {
+        sail({.mode = mode});
         run(150);
         app->world->sim.order(CourseOrder{85});
         run(700);
@@ -227,14 +227,15 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
         [] { app->quit(); },
     };
     int runs = 1;
-    for (auto& leave : ways) {
-        pass_ahead();
-        leave();
-        frame(3);
-        while (!app->idle()) frame();
-        EXPECT_EQ(scores.best("crossing_giveway")->runs, ++runs);  // once
-        EXPECT_EQ(career.read().passes["crossing_giveway"], runs);
-    }
+    for (Mode mode : {Mode::scenario, Mode::radar})
+        for (auto& leave : ways) {
+            pass_ahead(mode);
+            leave();
+            frame(3);
+            while (!app->idle()) frame();
+            EXPECT_EQ(scores.best("crossing_giveway")->runs, ++runs);  // once
+            EXPECT_EQ(career.read().passes["crossing_giveway"], runs);
+        }
     EXPECT_FALSE(engine->running);
     scores = before, career = career_before;
 }

@@ -40,7 +40,8 @@ struct EndButton : DeskModule {
     {
         if (!place) build(overlay);
         const Simulation& sim = *desk.sim;
-        const bool mission = sim.mission.has_value(), over = finished(desk), done = mission && over;
+        const bool mission = sim.mission.has_value(), done = mission && finished(desk);
+        const bool over = finished(desk) && desk.run.mode != Mode::radar;  // there one goes on plotting
         // By night nothing bright stands on the bridge.
         const bool soft = mission && (!done || sim.tod == TimeOfDay::night);
         wanted = mission || over;
@@ -61,7 +62,7 @@ bool finished(const Desk& desk)
     const Simulation& sim = *desk.sim;
     const ShellRecorder& run = sim.watch.recorder;
     if (sim.mission) return sim.mission->done;
-    return run.has_traffic() && run.complete() && desk.run.mode != Mode::radar;
+    return run.has_traffic() && run.complete();
 }
 
 std::unique_ptr<ExerciseModule> end_button(Desk& desk)
