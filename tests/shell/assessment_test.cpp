@@ -157,9 +157,15 @@ TEST_F(ShellApp, AnAssessmentGivenUp)
     escape();
     ASSERT_EQ(app->at(), Screen::pause);
     EXPECT_FALSE(app->sheet(Sheet::screen).find("restart"));
-    static_cast<Button*>(app->sheet(Sheet::screen).find("exit"))->pressed(), frame(2);
+    const auto exit = static_cast<Button*>(app->sheet(Sheet::screen).find("exit"));
+    exit->pressed(), frame(2);  // by a slip of the finger
+    escape();
+    ASSERT_EQ(app->at(), Screen::pause);
+    EXPECT_TRUE(app->desk.assessment->results.empty());
+    exit->pressed(), frame(2);
+    static_cast<Button*>(app->sheet(Sheet::dialog).find("yes"))->pressed(), frame(2);
     ASSERT_EQ(app->at(), Screen::debrief);
-    escape();  // by a slip of the finger
+    escape();  // by another
     ASSERT_FALSE(app->sheet(Sheet::dialog).children().empty());
     escape();
     EXPECT_TRUE(app->desk.assessment);
