@@ -168,7 +168,7 @@ void App::resize()
     ShellUI::fit(ui.size());
     insets = ShellUI::safe_insets(ui.size(), engine.view.size, {}, engine.phone);
     if (ShellUI::s != before) overlay.clear(), refresh_in = 0;
-    if (ShellUI::s != before && screen && idle() && here.screen != Screen::photo) show(here);
+    if (ShellUI::s != built_at && screen && idle() && !dialog && here.screen != Screen::photo) show(here);
 }
 
 void App::set_cap()

@@ -147,6 +147,7 @@ private:
     Where here{.screen = Screen::boot};
     std::vector<Where> stack;
     Handle<Control> screen, dialog, caption;
+    double built_at = 0;  // ShellUI::s for which the screen was built
     Backdrop& backdrop;
     Intro* intro = nullptr;
 

@@ -59,6 +59,7 @@ void App::show(const Where& to)
     overlay.root.visible = to.screen == Screen::play;
     if (hud) hud->root.visible = to.screen == Screen::play;
     for (auto& m : modules) m->screen(to.screen);
+    built_at = ShellUI::s;
     if (entry->build) {
         Control& next = sheet(Sheet::screen).add(entry->build(desk, to));
         next.name = "screen_" + std::string(SCREEN(to.screen));

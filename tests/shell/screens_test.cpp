@@ -1,4 +1,6 @@
 #include "engine/render/gl.h"
+#include "engine/ui/text_field.h"
+#include "scenes/shell/assessment.h"
 #include "scenes/world/shelf.h"
 #include "tests/shell/shell_app.h"
 #include <SDL2/SDL_video.h>
@@ -180,4 +182,46 @@ TEST_F(ShellApp, TheMenuShowsTheChosenShip)
     menu();
     EXPECT_EQ(app->at(), Screen::menu);
     EXPECT_EQ(app->world->sim.own().ship_type, app->settings.vessel);
+}
+
+// The name and the chain of an assessment, the hour and sea of a briefing, a question that waits for its
+// answer.
+TEST_F(ShellApp, AWindowOfAnotherSizeKeepsWhatWasChosen)
+{
+    const bool phone = engine->phone;
+    const glm::ivec2 size = engine->view.size, small{960, 540}, large{1600, 900};
+    const auto find = [](const char* name) { return app->sheet(Sheet::screen).find(name); };
+    const auto press = [](Control* key) { dynamic_cast<Button&>(*key).pressed(); };
+    look(small, false);
+    menu();
+    app->go({.screen = Screen::assess}), frame(2);
+    auto& field = dynamic_cast<TextField&>(*find("trainee"));
+    field.text = "Anna", field.changed();
+    press(find("legs")->children()[2].get());
+    press(find("new_seed"));
+    const std::string seed = dynamic_cast<Label&>(*find("seed")).text;
+    look(large, false), frame(2);
+    EXPECT_EQ(dynamic_cast<Label&>(*find("seed")).text, seed);
+    press(find("start"));
+    while (!app->idle()) frame();
+    EXPECT_EQ(app->desk.assessment->name, "Anna");
+    EXPECT_EQ(app->desk.assessment->chain.size(), 5u);
+    EXPECT_EQ(std::to_string(app->desk.assessment->seed), seed);
+
+    menu();
+    const Where briefing{.screen = Screen::briefing, .exercise = ShellData::index_of("headon")};
+    app->go(briefing), frame(2);
+    briefing.chosen->sea->tod = TimeOfDay::night, briefing.chosen->sea->bf = 7;
+    look(small, false), frame(2);
+    press(find("start"));
+    while (!app->idle()) frame();
+    EXPECT_EQ(app->world->sim.tod, TimeOfDay::night);
+    EXPECT_EQ(app->world->sim.sea->beaufort(), 7);
+
+    menu();
+    app->ask_quit(), frame(2);
+    look(large, false), frame(2);
+    EXPECT_TRUE(app->sheet(Sheet::dialog).find("question"));
+    escape();
+    look(size, phone);
 }

@@ -82,9 +82,9 @@ struct Briefing {
     std::shared_ptr<const PortWorld> port;
     std::string missing;  // why the port isn't there
 
-    TimeOfDay tod;
-    int bf;
-    double wind, swell, swell_dir;
+    TimeOfDay& tod;  // these are where.chosen's
+    int& bf;
+    double &wind, &swell, &swell_dir;
 
     Label *tide = nullptr, *sea = nullptr, *ship = nullptr, *load = nullptr, *draught = nullptr,
           *air = nullptr;
@@ -348,8 +348,10 @@ std::unique_ptr<Control> briefing(Desk& desk, const Where& where)
 {
     const ScenarioRecord& sc = desk.exercises.at(where.exercise);
     const ShellSession& s = desk.session;
+    auto& sea = where.chosen->sea;
+    if (!sea) sea = {sc.tod, sc.bf, s.wind_rel, s.swell.value_or(-1), s.swell_rel};
     auto b = std::make_shared<Briefing>(
-        Briefing{desk, where, sc, nullptr, "", sc.tod, sc.bf, s.wind_rel, s.swell.value_or(-1), s.swell_rel});
+        Briefing{desk, where, sc, nullptr, "", sea->tod, sea->bf, sea->wind, sea->swell, sea->swell_dir});
     if (!sc.port.empty()) {
         Loaded loaded = load_port(desk.engine.folders, sc.port);
         b->port = loaded.port, b->missing = loaded.why;
