@@ -35,7 +35,8 @@ constexpr std::pair<const char*, const char*> PRIVACY_TEXT[] = {
     {"Local data",
         "Settings, training progress, scores and photos stay on this device. The application has no "
         "advertising and no analytics service, and sends nothing. Removing the application's data folder "
-        "removes all of it, except the photos that were also saved in your Pictures folder."},
+        "removes all of it, except the photos and replays in your Pictures folder and the certificates, "
+        "with the name that you gave, in your Documents folder."},
 };
 
 constexpr std::string_view FREE_ID = "free", TRAFFIC_ID = "traffic";
