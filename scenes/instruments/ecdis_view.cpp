@@ -137,7 +137,7 @@ bool EcdisView::event(const Event& e)
         const auto& route = sim.watch.chart.route;
         if (route.empty() || glm::distance(p.px(route.back()), e.at) > CIRCLE) waypoint(p.nm(e.at));
     } else {
-        double nearest = 24;  // units
+        double nearest = ScreenTap::REACH;
         selected.clear();
         for (const Contact& c : sim.watch.now.others)
             if (const double d = glm::distance(p.px(c.pos), e.at); d < nearest && !c.barge())

@@ -173,12 +173,12 @@ void RadarControls::acquire(const std::string& id)
     ShellUI::haptic();
 }
 
-void RadarControls::tap(const RadarPlot& plot, dvec2 at)
+void RadarControls::tap(const RadarPlot& plot, dvec2 at, double finger)
 {
     if (dark || !plot.inside(at)) return;
     if (page_ == EBL_VRM)
         measure(plot, at);
-    else if (const std::string id = pick(plot, at, main, arpa, watch.now.others); !id.empty())
+    else if (const std::string id = pick(plot, at, finger, main, arpa, watch.now.others); !id.empty())
         acquire(id);
     refresh();
     changed();

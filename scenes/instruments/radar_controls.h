@@ -51,7 +51,7 @@ public:
 
     void set_range(int index);
     void acquire_all();
-    void tap(const RadarPlot&, dvec2 at);    // on the picture
+    void tap(const RadarPlot&, dvec2 at, double finger = 0);  // on the picture; see pick()
     bool prepare(std::string_view setting);  // for pictures: "acq", "ais" …; false: there is none
 
     void set_day_night(TimeOfDay) override;

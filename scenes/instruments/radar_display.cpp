@@ -113,16 +113,18 @@ dvec2 clip_to_circle(dvec2 a, dvec2 b, dvec2 c, double R)
     return a + way * std::clamp((-B + std::sqrt(D)) / A, 0., 1.);
 }
 
-std::string pick(
-    const RadarPlot& plot, dvec2 at, const RadarDisplay& d, const Arpa& arpa, std::span<const Contact> ships)
+std::string pick(const RadarPlot& plot, dvec2 at, double finger, const RadarDisplay& d, const Arpa& arpa,
+    std::span<const Contact> ships)
 {
-    double best = std::max(16., 0.08 * plot.R);
+    double best = std::max({16., 0.08 * plot.R, finger});
     std::string id;
     auto nearer = [&](dvec2 q, const std::string& whose) {
         if (const double far = distance(q, at); far < best) best = far, id = whose;
     };
     for (const Contact& s : ships)
-        if (const dvec2 q = plot.s(d.echo_of(s)); plot.inside(q)) nearer(q, s.id);
+        if (const dvec2 q = plot.s(d.echo_of(s));
+            plot.inside(q) && arpa.echo_level(s.length_m, distance(s.pos, arpa.own_pos)) > 0)
+            nearer(q, s.id);
     for (const ArpaTrack& t : arpa.tracks) nearer(plot.s(t.pos), t.id);
     return id;
 }

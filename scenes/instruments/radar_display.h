@@ -62,5 +62,7 @@ struct RadarPlot {
 // The end of a line from a to b, cut where it leaves a circle; a when it misses it.
 dvec2 clip_to_circle(dvec2 a, dvec2 b, dvec2 c, double R);
 
-// The id of the echo or track that lies nearest to a place on the screen; empty when none is close.
-std::string pick(const RadarPlot&, dvec2 at, const RadarDisplay&, const Arpa&, std::span<const Contact>);
+// The id of the echo or track that lies nearest to a place on the screen; empty when none is close. `finger`:
+// how far beside her, in the page's units, a tap still means her, however small the picture is.
+std::string pick(
+    const RadarPlot&, dvec2 at, double finger, const RadarDisplay&, const Arpa&, std::span<const Contact>);

@@ -38,6 +38,8 @@ void cancel_panel(Control&);
 // Tells a tap from a drag on a chart or a radar picture. `mode` is what a tap would mean: when that changes
 // between press and release, there was none.
 struct ScreenTap {
+    static constexpr double REACH = 24;  // units: a tap so far beside a ship still means her
+
     int pointer = -1;
     dvec2 origin{0, 0};
     int mode = -1;

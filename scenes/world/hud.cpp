@@ -114,7 +114,7 @@ void Hud::connect()
     on(radar.tapped, [this](dvec2 at) {
         radar_keys.tap({instrument_page(Console::radar).size, radar.pixel(), displays.radars[0],
                            sim.watch.arpa, now.pos, now.hdg},
-            at);
+            at, ScreenTap::REACH * radar.unit());
     });
     on(radar_keys.changed, [this] { radar_time = -1; });
     on(radar_alarm.tapped, [this] { act(ToolKey::radar); });

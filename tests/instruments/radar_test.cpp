@@ -113,6 +113,18 @@ TEST_F(Radar, LinesLaidOnAnEchoReadItsPlace)
     EXPECT_EQ(arpa.tracks.size(), 1u) << "such a tap never acquires";
 }
 
+// A phone's picture is small, and a fingertip covers miles of it.
+TEST_F(Radar, AFingerBesideAnEchoAcquiresTheNearestOne)
+{
+    ship("A", {4, 3}), ship("B", {1, 3});
+    sail(30);
+    const double mile = plot().k;
+    keys.tap(plot(), plot().s({2.7, 3}), 0.2 * mile);
+    EXPECT_EQ(arpa.selected, "");
+    keys.tap(plot(), plot().s({2.7, 3}), 3 * mile);
+    EXPECT_EQ(arpa.selected, "A");
+}
+
 // Her relative vector, drawn on, passes the own ship at the distance that the target box shows.
 TEST_F(Radar, RelativeVectorsPassAtTheCpa)
 {
