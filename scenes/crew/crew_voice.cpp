@@ -16,10 +16,21 @@ bool begins_order(const SpokenLine& l)
     return gives && !l.reply && (l.family == Family::helm || l.family == Family::engine);
 }
 
+bool answers_order(const SpokenLine& l)
+{
+    return l.reply && l.family != Family::none;
+}
+
+// s that it takes him, about
+double saying(const SpokenLine& l)
+{
+    return std::max(1.2 + 0.06 * double(char_count(l.english)), 2.5);
+}
+
 // s in which it is read
 double reading(const SpokenLine& l)
 {
-    return std::clamp(1.2 + 0.06 * double(char_count(l.english)), 2.5, 9.);
+    return std::min(saying(l), 9.);
 }
 
 }
@@ -31,7 +42,8 @@ std::string_view role_label(Speaker who)
     return LABELS[who];
 }
 
-// An order is heard before all that waits, and ends what was still to be said about the one before it.
+// An order is heard before all that waits, and ends what was still to be said about the one before it. Only
+// the helmsman reads his back first when the engine's follows at once, and the other way round.
 void CrewVoice::hear(std::span<const SpokenLine> lines)
 {
     for (size_t i = 0; i < lines.size();) {
@@ -47,7 +59,8 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
         drop(family);
         size_t end = i + 1;
         while (end < lines.size() && lines[end].reply && lines[end].family == family) ++end;
-        queue.insert(queue.begin(), lines.begin() + std::ptrdiff_t(i), lines.begin() + std::ptrdiff_t(end));
+        const auto at = std::ranges::find_if_not(queue, answers_order);
+        queue.insert(at, lines.begin() + std::ptrdiff_t(i), lines.begin() + std::ptrdiff_t(end));
         i = end;
         if (queue.size() > MOST) queue.resize(MOST);
     }
@@ -96,7 +109,7 @@ void CrewVoice::begin()
     queue.pop_front();
     const bool own = begins_order(now->line) && !echo;
     now->aloud = !own && mouth->say(now->line);
-    now->lasts = own ? 1.5 : reading(now->line);
+    now->lasts = own ? 1.5 : now->aloud ? saying(now->line) : reading(now->line);
 }
 
 void CrewVoice::tick(double dt)

@@ -7,19 +7,20 @@ namespace {
 
 using Family = SpokenLine::Family;
 
-// Each line takes him two seconds.
 struct Talker : Mouth {
     std::vector<std::string> heard;
+    double lasts = 2;  // s, each line
     double left = 0;
+    int cut = 0;  // lines that weren't heard to their end
 
     bool say(const SpokenLine& l) override
     {
         heard.push_back(l.english);
-        left = 2;
+        left = lasts;
         return true;
     }
     bool speaks() override { return left > 0; }
-    void hush() override { left = 0; }
+    void hush() override { cut += left > 0, left = 0; }
 };
 
 std::vector<SpokenLine> order(const std::string& text)
@@ -54,6 +55,36 @@ TEST(CrewVoice, KeepsOrdersAndAnswersTogether)
         (std::vector<std::string>{"order 9", "order 9, Sir", "master"}));
     EXPECT_EQ(std::ranges::count(all, "order 3, Sir"), 0);
     EXPECT_FALSE(voice.line());
+}
+
+// Hard over and full astern within a second: first the helmsman reads his order back.
+TEST(CrewVoice, ReadsOneOrderBackBeforeTheNext)
+{
+    Talker talker;
+    CrewVoice voice(talker);
+    voice.hear(order("hard-a-port"));
+    listen(voice, talker, 0.5);
+    voice.hear(
+        std::vector<SpokenLine>{{.who = Speaker::master, .english = "astern", .family = Family::engine},
+            {.who = Speaker::oow, .english = "astern, Sir", .family = Family::engine, .reply = true}});
+    listen(voice, talker, 15);
+    EXPECT_EQ(
+        talker.heard, (std::vector<std::string>{"hard-a-port", "hard-a-port, Sir", "astern", "astern, Sir"}));
+}
+
+// A report to the traffic service takes 25 s, figure by figure; its last word is "over".
+TEST(CrewVoice, HearsALongMessageToItsEnd)
+{
+    Talker talker;
+    talker.lasts = 25;
+    CrewVoice voice(talker);
+    voice.hear(std::vector<SpokenLine>{{.who = Speaker::oow,
+        .english = "Strait VTIS, Strait VTIS, this is MV TARNE HORIZON. INFORMATION: My position bearing 252 "
+                   "degrees, distance 8.2 miles from the pilot boarding ground. Course 088, speed 11 knots. "
+                   "ETA at the pilot boarding ground 1045 local time. Over."}});
+    listen(voice, talker, 30);
+    EXPECT_EQ(talker.cut, 0);
+    EXPECT_FALSE(voice.busy());
 }
 
 // However much is said, at most six lines wait; what is urgent is among them.
