@@ -44,7 +44,8 @@ namespace {
         constexpr double STOPPED = 0.5;  // kn: rounded, she makes none
         if (const std::string held = held_text(c); !held.empty()) return held;
         if (c.speed < STOPPED) return "I am stopped.";
-        return format("Course {}, speed {:.0f} knots.", three_figures(c.course), c.speed);
+        const std::string kn = fixed(c.speed, 0);
+        return format("Course {}, speed {} {}.", three_figures(c.course), kn, kn == "1" ? "knot" : "knots");
     }
 
     std::string or_dash(const std::string& text)

@@ -232,6 +232,7 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
     const Case cases[] = {
         {underway, 13.6, true, "speed 14 knots. ETA at", "I am altering my course to starboard."},
         {underway, 13.6, false, "speed 14 knots.", "I am altering my course to starboard."},
+        {underway, 1.2, false, "speed 1 knot.", "I am altering my course to starboard."},
         {underway, 0.2, false, "I am stopped.", "I am altering my course to starboard."},
         {anchored, 0.2, false, "I am at anchor.", "I am at anchor."},
         {nuc, 9, true, "I am not under command.", "I am not under command."},
