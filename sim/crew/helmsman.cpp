@@ -93,7 +93,8 @@ double HelmOrders::wanted_rudder(const Vessel& v, double dt)
     case Kind::steady:
     case Kind::steady_as:
     case Kind::steer:
-        return steered(v, dt);
+        wheel->sternway = v.stw < (wheel->sternway ? 0 : -STERNWAY);
+        return steered(v, dt) * (wheel->sternway && v.rpm <= 0 ? -1 : 1);
     case Kind::midships:
     case Kind::engine:
         break;

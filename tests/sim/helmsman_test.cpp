@@ -142,6 +142,17 @@ TEST(Helmsman, SaysThatTheRudderDoesNotAnswer)
         "28.6 helm Wheel is port twenty, Sir.\n");
 }
 
+// With sternway a swing to starboard is checked with starboard rudder.
+TEST(Helmsman, SteersGoingAstern)
+{
+    HelmAndHull b;
+    b.by_hand();
+    b.say("full astern"), b.run(1400), b.say("steady as she goes"), b.run(60);
+    ASSERT_LT(b.own.stw, -2);
+    ASSERT_GT(b.own.rot * 60, 3);
+    EXPECT_EQ(b.own.rudder, HelmOrders::steer_max(b.own));
+}
+
 // Whatever she is and however loaded, a bold alteration ends steady on the new course, without swinging far
 // past it.
 TEST(Helmsman, SteersEveryShipOntoHerCourse)
