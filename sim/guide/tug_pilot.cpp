@@ -140,7 +140,8 @@ TugPilot::Landing TugPilot::lands(const Simulation& sim, const Berth& berth, con
     const auto over
         = [](double x, double free, double worth) { return square(std::max(0., x - free) / worth); };
     const double ill = over(strikes, MOST, 0.03) + over(fastest, FAST, 0.05) + over(std::abs(s.askew), 2, 1.5)
-        + over(std::abs(s.along), 12, 8) + std::max(0., t - 600) / 100 + (t > left ? NEVER : 0);
+        + over(std::abs(s.along), 12, 8) + std::max(0., t - 600) / 100
+        + (t > left ? NEVER + (t - left) / 20 : 0);
     return {ill, ill + all_orders + t / 300, s.along};
 }
 
