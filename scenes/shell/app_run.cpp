@@ -39,7 +39,7 @@ Task App::begin(ExerciseStart s)
     s.conditions.plan_on_chart = settings.guide && s.mode != Mode::assessment;
 
     std::optional<Card> card;
-    if (ship != built || !record.port.empty()) {
+    if (ship != built || !record.port.empty() || graphics.caps.software) {
         const bool port = !record.port.empty();
         card.emplace(*this, upper(record.title),
             fmt::format("{}{} · building the {}", Vessels::info(ship.type).title,
