@@ -180,7 +180,7 @@ double Harbour::murky() const
 
 void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
 {
-    if (waves) surf.parameters["bf"] = float(waves->beaufort());
+    if (waves) surf.parameters["bf"] = float(WaveField::beaufort_of(waves->raised_by));
     const bool dark = tod != TimeOfDay::day;
     bool lit = dark || Weather::restricted(vis_nm);
     if (town_lights) town_lights->visible = dark;

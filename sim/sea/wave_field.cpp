@@ -118,7 +118,7 @@ WaveField::WaveField(double wind, double from, uint64_t with_seed)
 
 void WaveField::set_sea(double wind, double from, uint64_t with_seed)
 {
-    wind_kn = wind;
+    wind_kn = raised_by = wind;
     wind_from = from;
     seed = with_seed;
     if (swell_follows_wind) swell_from = norm360(wind_from + 70);
@@ -134,15 +134,21 @@ void WaveField::set_swell(double height_m, double period, double from)
     build();
 }
 
+void WaveField::shelter(double kn)
+{
+    raised_by = std::min(kn, wind_kn);
+    build();
+}
+
 // The order of the 90 draws is part of what a seed means.
 void WaveField::build()
 {
     Random random(seed);
     double wind = std::max(wind_kn, 1.0) * KN;
-    auto sea = sea_state(wind_kn);
+    auto sea = sea_state(raised_by);
     hs = std::max(sea.hs, 0.02);
     tp = sea.tp;
-    whitecap = sea.whitecap;
+    whitecap = sea_state(wind_kn).whitecap;  // short waves break as readily
     hs_total = std::hypot(hs, swell_hs);
     mss = 0.003 + 0.00512 * wind;  // Cox and Munk, clean surface
 

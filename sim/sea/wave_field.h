@@ -61,6 +61,9 @@ public:
     // Until a swell is set, it comes from 70° to the right of the wind.
     void set_sea(double wind_kn, double wind_from, uint64_t seed = 7);
     void set_swell(double hs, double tp, double from);
+    // Behind land and over shallows: the wind blows as before, but its waves are those that this many kn
+    // raise in the open.
+    void shelter(double kn);
 
     static SeaState sea_state(double wind_kn);
     static int beaufort_of(double wind_kn);
@@ -73,7 +76,8 @@ public:
     WaveBlock shader_params() const;
 
     double wind_kn, wind_from;
-    double hs, tp;  // wind sea
+    double raised_by;  // kn: the wind that raises such waves in the open
+    double hs, tp;     // wind sea
     double swell_hs = 0.6, swell_tp = 10.5, swell_from = 115;
     double hs_total;
     double whitecap;  // share of the surface under breaking crests

@@ -6,7 +6,7 @@ const std::vector<std::shared_ptr<const PortWorld>>& made_ports()
 {
     static const auto ports = [] {
         std::vector<std::shared_ptr<const PortWorld>> found;
-        for (const auto& [id, area, group] : PORTS)
+        for (const auto& [id, area, group, open] : PORTS)
             if (std::filesystem::exists(system_folders().data / "ports" / (std::string(id) + ".json"))) {
                 auto loaded = load_port(system_folders(), id);
                 if (!loaded.port) throw std::runtime_error(loaded.why);
