@@ -130,6 +130,7 @@ public:
     // Every parent of a held control is asked first, from the press on. One that says yes has the gesture
     // from then on, and the other gets a cancel. Not asked to when something below keeps its drags.
     virtual bool takes_over(const Event&) { return false; }
+    virtual bool keeps(const Event& /*drag*/) const { return keeps_drags; }
     virtual void hover(bool) { }
     virtual void resized() { }
 

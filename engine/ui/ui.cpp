@@ -92,7 +92,7 @@ bool Ui::held(const Event& e)
     if (i == holding.end()) return false;
     Handle<Control> by = i->by;
     if (e.kind == Event::Kind::drag && by) {
-        bool kept = by->keeps_drags;
+        bool kept = by->keeps(as_seen_by(*by, e));
         for (Handle<Control> above = by->parent(); above && !kept; above = above->parent()) {
             if (above->takes_over(as_seen_by(*above, e))) {
                 Event cancel = e;

@@ -167,11 +167,21 @@ void Slider::set(double v)
     if (changed) changed(v);
 }
 
+// A finger that goes up or down from it scrolls the list that it is in.
+bool Slider::keeps(const Event& drag) const
+{
+    const dvec2 way = glm::abs(drag.at - pressed);
+    return moves || way.y <= SLACK || way.y <= 2 * way.x;
+}
+
 bool Slider::event(const Event& e)
 {
+    if (e.kind == Event::Kind::cancel && !moves) set(before);
     if (e.kind != Event::Kind::press && e.kind != Event::Kind::drag)
         return e.kind == Event::Kind::release || e.kind == Event::Kind::cancel;
+    if (e.kind == Event::Kind::press) pressed = e.at, before = value, moves = false;
     if (disabled) return true;
+    moves |= glm::distance(e.at, pressed) > SLACK;
     const double way = size().x - knob;
     if (way > 0) set(low + std::clamp((e.at.x - knob / 2) / way, 0., 1.) * (high - low));
     return true;

@@ -128,12 +128,18 @@ struct Slider : Control {
     std::function<void(Canvas&, double)> face;
     double knob = 22;  // units across
 
-    Slider() { keeps_drags = true; }
     bool event(const Event&) override;
+    bool keeps(const Event& drag) const override;
     void draw(Canvas&) override;
     double snapped(double v) const;
     void set(double v);  // as if moved by hand
 
 protected:
     void mark(Mark& m) const override { m.add(value, low, high, disabled); }
+
+private:
+    static constexpr double SLACK = 14;  // units; a finger that has moved less may yet mean the list
+    dvec2 pressed{0, 0};
+    double before = 0;  // the press
+    bool moves = false;
 };

@@ -237,7 +237,12 @@ TEST_F(Screen, AListScrollsFromItsButtonsButNotFromSliders)
     frame();
     hand(Kind::press, {50, 20}), hand(Kind::drag, {90, 90}), hand(Kind::release, {90, 90});
     EXPECT_EQ(list.offset, 0);
-    EXPECT_GT(slider.value, 0);
+    const double set = slider.value;
+    EXPECT_GT(set, 0);
+    hand(Kind::press, {20, 30}), hand(Kind::drag, {22, 5}), hand(Kind::drag, {22, -40}),
+        hand(Kind::release, {22, -40});
+    EXPECT_GT(list.offset, 20) << "a thumb that goes up from it scrolls";
+    EXPECT_EQ(slider.value, set);
 
     list.show(*rows.children()[10]);
     frame();
