@@ -140,9 +140,9 @@ struct CarryOut {
             return;
         }
         watch.team.send(watch.now, *to, o.pick, context);
-        // Whoever reports it in his own words has warned them as well.
-        const bool warns = to->kind == Smcp::Situation::Kind::vts && context.status == NavStatus::nuc
-            && Smcp::understood(o.pick) && o.pick[Smcp::content]->marker == "INFORMATION";
+        // Whoever reports it in his own words has warned them as well: all who listen hear it.
+        const bool warns = context.status == NavStatus::nuc && Smcp::understood(o.pick)
+            && o.pick[Smcp::content]->marker == "INFORMATION";
         if (warns) sim.emergency.informed(sim.time());
         watch.say(watch.team.take_lines());
     }

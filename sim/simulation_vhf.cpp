@@ -51,6 +51,7 @@ std::string intention(const PortData& d, NavStatus own, const Mission* mission)
     if (own == NavStatus::anchored) return "remain at anchor";
     if (own == NavStatus::moored) return "remain alongside";
     if (own == NavStatus::aground) return "wait for tugs";
+    if (own == NavStatus::nuc) return "proceed after repairs";
     constexpr const char* PASSAGE = "proceed through the area";
     if (!mission) return PASSAGE;
     const Mission& m = *mission;

@@ -96,7 +96,7 @@ struct Emergencies {
     void arm_drill(Random& random, double now);
     void step(const EmergencyScene& scene, double dt);
     void act(const EmergencyScene& scene, EmergencyAct id);
-    void informed(double t);  // the traffic service, by a call of its own
+    void informed(double t);  // the others, by a call of its own
 
     bool armed() const { return spec.kind != EmergencyKind::none && !t0; }
     bool active() const { return t0.has_value(); }
