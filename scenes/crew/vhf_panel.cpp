@@ -120,8 +120,15 @@ void VhfPanel::renew()
             if (fresh.id == s.id) s = std::move(fresh), context = std::move(now);
     };
     if (station) {
+        const std::optional<Smcp::Option> said = pick[Smcp::content];
         look(*station);
         offer();
+        // "I am altering my course" has become "I am not under command": he begins anew with its marker.
+        if (said && said->marker != pick[Smcp::content]->marker) {
+            at = Smcp::marker;
+            offer();
+            return show();
+        }
     } else
         for (Smcp::Situation& s : stations) look(s);
     show_message();

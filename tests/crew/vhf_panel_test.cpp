@@ -33,6 +33,29 @@ TEST(VhfPanel, KeepsUpWithTheShips)
         }
 }
 
+// The engine fails while he reads his message through: it says something else now, and wants another marker.
+TEST(VhfPanel, AsksAgainWhenSheIsNoLongerAbleToDoWhatSheSays)
+{
+    Smcp::Context ctx{.targets = {{"A", 45, 5.7}}};
+    VhfPanel radio(7, false);
+    radio.around = [&](auto&) { return ctx; };
+    radio.open(Smcp::situations(ctx), ctx);
+    radio.choose_station(0);
+    const auto choose = [&](const char* text) {
+        const Smcp::Options& all = radio.options()[size_t(radio.step())];
+        radio.choose(size_t(std::ranges::find(all, text, &Smcp::Option::text) - all.begin()));
+    };
+    radio.choose(0), radio.choose(0), choose("INTENTION"), choose("I am altering my course to starboard.");
+    radio.tick(1);
+    EXPECT_EQ(radio.step(), Smcp::end);
+    ctx.status = NavStatus::nuc;
+    radio.tick(1);
+    EXPECT_EQ(radio.step(), Smcp::marker);
+    choose("INFORMATION"), choose("I am not under command."), choose("Over.");
+    radio.tick(1);
+    EXPECT_EQ(radio.step(), Smcp::STEPS);
+}
+
 // The second half of a double tap falls on what stands there next.
 TEST(VhfPanel, TakesADoubleTapForOne)
 {
