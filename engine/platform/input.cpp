@@ -64,6 +64,15 @@ bool SystemEvents::second_tap(uint32_t time, glm::dvec2 at)
     return second;
 }
 
+// The row of digits gives them on every keyboard, also where they need Shift: French, Czech.
+static SDL_Keycode meant(const SDL_Keysym& k)
+{
+    const auto digit = [&k](SDL_Scancode one) { return k.scancode >= one && k.scancode < one + 9; };
+    if (digit(SDL_SCANCODE_1)) return '1' + (k.scancode - SDL_SCANCODE_1);
+    if (digit(SDL_SCANCODE_KP_1) && k.mod & KMOD_NUM) return '1' + (k.scancode - SDL_SCANCODE_KP_1);
+    return k.sym;
+}
+
 void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
 {
     glm::dvec2 k = scale / unit;  // from the system's points to view units
@@ -133,7 +142,7 @@ void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
         case SDL_KEYUP:
             if (e.key.keysym.sym == SDLK_AC_BACK && e.type == SDL_KEYDOWN) input.back();
             input.push({.kind = e.type == SDL_KEYDOWN ? Kind::key : Kind::key_up,
-                .key = e.key.keysym.sym,
+                .key = meant(e.key.keysym),
                 .with = e.key.keysym.mod,
                 .repeat = e.key.repeat != 0});
             break;

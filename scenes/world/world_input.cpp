@@ -18,7 +18,7 @@ void World::telegraph(int by)
 
 bool World::key(const Event& e)
 {
-    if (e.repeat) return false;
+    if (e.repeat || e.with & (KMOD_CTRL | KMOD_ALT | KMOD_GUI)) return false;  // Ctrl+W is no whistle
     switch (e.key) {
     case SDLK_LEFT:
         course(-1);

@@ -1,4 +1,5 @@
 #include "engine/platform/input.h"
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 
 using Kind = Event::Kind;
@@ -33,4 +34,31 @@ TEST(Input, GoesThroughItsStages)
     input.cancel_all();
     input.dispatch();
     EXPECT_EQ(log, "");
+}
+
+// On a French keyboard the key of the 5 gives "(", and a number pad has its digits only with Num Lock on.
+TEST(Input, DigitsAreDigitsOnEveryKeyboard)
+{
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    const struct {
+        SDL_Keysym pressed;
+        SDL_Keycode heard;
+    } cases[] = {
+        {{SDL_SCANCODE_5, SDLK_LEFTPAREN, 0, 0}, SDLK_5},
+        {{SDL_SCANCODE_KP_3, SDLK_KP_3, KMOD_NUM, 0}, SDLK_3},
+        {{SDL_SCANCODE_KP_3, SDLK_KP_3, 0, 0}, SDLK_KP_3},
+        {{SDL_SCANCODE_Z, SDLK_w, 0, 0}, SDLK_w},
+    };
+    Input input;
+    SDL_Keycode heard = 0;
+    auto world = input.listen(Stage::world, [&](const Event& e) { return heard = e.key, true; });
+    for (const auto& c : cases) {
+        SDL_Event e{};
+        e.type = SDL_KEYDOWN, e.key.keysym = c.pressed;
+        SDL_PushEvent(&e);
+        SystemEvents().collect(input, 1, {1, 1});
+        input.dispatch();
+        EXPECT_EQ(heard, c.heard);
+    }
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
