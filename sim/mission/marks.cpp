@@ -156,8 +156,10 @@ std::vector<Shortfall> Mission::shortfalls() const
         break;
     case anchor:
         unless(anchoring.in_place(), "She was not anchored at the given position");
-        if (sc.watch && !anchoring.watch_t) all.push_back({"No anchor watch was kept", 74});
-        if (sc.watch && !anchoring.lights_t) all.push_back({"She showed no anchor lights", 74});
+        if (sc.watch && anchoring.up_t && *anchoring.up_t < sc.time_limit) {
+            if (!anchoring.watch_t) all.push_back({"No anchor watch was kept", 74});
+            if (!anchoring.lights_t) all.push_back({"She showed no anchor lights", 74});
+        }
         break;
     case pilot:
         unless(pilot_on, "The pilot was not embarked");
