@@ -31,6 +31,7 @@ TEST(CameraPlaces, LensesAndWings)
     EXPECT_EQ(camera_at(o, {}, SHIP).fov, 7);
     EXPECT_EQ(o.highest(), 80);
     EXPECT_EQ(o.pitch, -0.4) << "the horizon";
+    EXPECT_GT(camera_at(o, {}, SHIP).pose.position.x, 0.4) << "half a foremast, and who is right ahead";
     o.raise_glasses(false);
     o.turn(0, 35);
     o.raise_glasses(true);
