@@ -199,7 +199,8 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
         }
         m.node->lamps.clear();
         if (!lit || !m.character.on(time + m.phase)) continue;
-        LightView seen = NavLights::observe(m.light, m.node->pose * m.light.pos, 0, eye, vis_nm, tod);
+        LightView seen
+            = NavLights::observe(m.light, m.node->pose * m.light.pos, 0, eye, vis_nm, tod, gathered(camera));
         add_lamp(m.node->lamps, m.light.pos, m.light.colour, seen, camera.fov, m.afloat ? 1.0 : 1.6);
     }
 }

@@ -57,6 +57,12 @@ void ShipSignals::hang_shapes(bool hang)
     for (auto& shape : node.children()) shape->visible = hang;
 }
 
+double gathered(const Camera& c)
+{
+    constexpr double GLASSES = 10;  // degrees: no view without them is as narrow
+    return c.fov < GLASSES ? 7 : 1;
+}
+
 void add_lamp(
     std::vector<Lamp>& lamps, glm::vec3 at, LightColour colour, const LightView& v, double fov, double scale)
 {
@@ -101,8 +107,8 @@ void ShipSignals::update(
     node.lamps.clear();
     const dvec3 eye = glm::transpose(at.basis) * (camera.pose.position - at.position);
     for (const Light& light : shown.lights) {
-        LightView v
-            = NavLights::observe(light, at * light.pos, heading, camera.pose.position, visibility, tod);
+        LightView v = NavLights::observe(
+            light, at * light.pos, heading, camera.pose.position, visibility, tod, gathered(camera));
         add_lamp(node.lamps, before_her_mast(light, eye - light.pos), light.colour, v, camera.fov);
     }
 }

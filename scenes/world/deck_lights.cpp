@@ -32,7 +32,7 @@ void DeckLights::look_from(const Camera& c, double vis, TimeOfDay tod)
 {
     douse();
     const double away = glm::distance(c.pose.position, node.parent()->pose.position) / NM;
-    const double b = NavLights::brightness(NavLights::seen(2.5, away, vis, tod));
+    const double b = NavLights::brightness(gathered(c) * NavLights::seen(2.5, away, vis, tod));
     if (b <= 0) return;
     const double same = std::tan(c.fov * DEG / 2) / std::tan(30 * DEG),
                  zoom = std::clamp(1 - c.fov / 60, 0.0, 1.0);

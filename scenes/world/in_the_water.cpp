@@ -82,7 +82,8 @@ void OverboardMarker::update(const Simulation& sim, const Camera& camera, double
         node.lamps.clear();
         const Light lamp{.pos = {0.68, 0.96, 0}, .range = 2};
         add_lamp(node.lamps, lamp.pos, lamp.colour,
-            NavLights::observe(lamp, node.pose * lamp.pos, 0, camera.pose.position, sim.vis_nm, sim.tod),
+            NavLights::observe(
+                lamp, node.pose * lamp.pos, 0, camera.pose.position, sim.vis_nm, sim.tod, gathered(camera)),
             camera.fov);
         double blow = std::clamp(sim.wind_speed * 0.1, 0.12, 3.3), from = sim.wind_dir * DEG;
         smoke.acceleration = {-std::sin(from) * blow, 0.4, std::cos(from) * blow};

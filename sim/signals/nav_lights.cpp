@@ -84,7 +84,8 @@ double fog_depth(double dist_nm, double vis_nm)
     return vis_nm > 0 ? EXTINCTION * dist_nm / vis_nm : 0;
 }
 
-LightView observe(const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod)
+LightView observe(
+    const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod, double gathered)
 {
     dvec3 to = eye - at;
     double dist = std::max(glm::length(to), 0.01);
@@ -93,7 +94,7 @@ LightView observe(const Light& light, dvec3 at, double hdg, dvec3 eye, double vi
     v.elev = asind(to.y / dist);
     v.dist_nm = dist / SimMath::NM;
     v.sector = sector(light.arc, v.rel) * vertical(v.elev);
-    v.q = v.sector > 0 ? v.sector * seen(light.range, v.dist_nm, vis_nm, tod) : 0;
+    v.q = v.sector > 0 ? gathered * v.sector * seen(light.range, v.dist_nm, vis_nm, tod) : 0;
     v.core = brightness(v.q);
     double scattered = 1 - std::exp(-fog_depth(v.dist_nm, vis_nm));
     v.halo = tod == TimeOfDay::day ? 0 : v.core * (0.06 + 0.26 * scattered);

@@ -102,6 +102,26 @@ TEST(ShipLights, LinesOfLampsAreSeenFromAllRound)
     }
 }
 
+// Whoever sees a ship's hull through glasses sees her lights, too.
+TEST(ShipLights, GlassesBringThemNearer)
+{
+    const ShipModel ship = build_ship(looks(), traffic_ship(ShipType::container, 300));
+    Node root("Ship");
+    ShipSignals signals(root);
+    signals.show(looks(), ColregLights::plan(ship.lights, NavStatus::underway));
+    const auto seen = [&](double miles, double fov) {
+        Camera eye;
+        eye.fov = fov, eye.pose.position = {1852 * miles, 25, 0};  // on her starboard beam
+        signals.update({}, 0, eye, 0, TimeOfDay::night);
+        return std::ranges::count_if(root.children()[0]->lamps, [](const Lamp& l) { return !l.halo; });
+    };
+    const std::tuple<double, int, int> cases[] = {{2, 3, 3}, {4, 2, 3}, {8, 0, 2}, {12, 0, 0}};
+    for (auto [miles, alone, through] : cases) {
+        EXPECT_EQ(seen(miles, 62), alone) << miles << " nm";
+        EXPECT_EQ(seen(miles, 7), through) << miles << " nm, through glasses";
+    }
+}
+
 // From the bridge of a ship ahead, near and a mile off.
 TEST(ShipLights, TheAfterMastheadLightStandsOverTheForwardOne)
 {
