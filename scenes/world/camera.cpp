@@ -52,6 +52,13 @@ static Pose orbit(const Outlook& o, const OwnFrames& own, const EyePlaces& ship)
     return {turned, at + turned * dvec3(o.orbit_shift, 0)};
 }
 
+// Who looks down from a wing leans over its rail, to see her side and the quay: 0 to 1.
+static double leans(const Outlook& o)
+{
+    if (o.from != Outlook::From::wing || o.glasses) return 0;
+    return smoothstep(18, 30, -o.pitch) * smoothstep(0, 0.25, std::sin(o.yaw * DEG) * o.wing);
+}
+
 Camera camera_at(const Outlook& o, const OwnFrames& own, const EyePlaces& ship, double shake, double t)
 {
     using From = Outlook::From;
@@ -64,6 +71,7 @@ Camera camera_at(const Outlook& o, const OwnFrames& own, const EyePlaces& ship, 
     c.fov = o.glasses ? 7 : 2 * std::atan(std::tan(31 * DEG) / o.lens) / DEG;
     dvec3 eye = o.from == From::wing ? ship.wing * dvec3(o.wing, 1, 1) : ship.bridge;
     if (o.glasses && o.from == From::bridge) eye.x += 0.45;  // past the foremast one sees who is right ahead
+    eye.x += 1.1 * leans(o) * o.wing;
     dvec3 s = dvec3(std::sin(37 * t), std::sin(29 * t + 1), 0) * (0.06 * shake * shake);
     double pitch = std::clamp(o.pitch, Outlook::LOWEST, o.highest()) * DEG + 0.25 * s.y;
     c.pose = own.moving * Pose{turn_y(-o.yaw * DEG) * turn_x(pitch) * turn_z(0.15 * s.x), eye + s};

@@ -47,4 +47,8 @@ TEST(CameraPlaces, LensesAndWings)
     port.to_wing(-1);
     EXPECT_EQ(port.yaw, -30);  // mirrored with the wing
     EXPECT_EQ(camera_at(port, {}, SHIP).pose.position.x, -17);
+    port.yaw = -20, port.pitch = -30;
+    EXPECT_LT(camera_at(port, {}, SHIP).pose.position.x, -18) << "over the rail: her side, the quay";
+    port.yaw = 20;
+    EXPECT_EQ(camera_at(port, {}, SHIP).pose.position.x, -17);
 }
