@@ -1,6 +1,7 @@
 #include "engine/render/gl.h"
 #include "engine/ui/text_field.h"
 #include "scenes/shell/assessment.h"
+#include "scenes/shell/boards/tutorial.h"
 #include "scenes/world/shelf.h"
 #include "tests/shell/shell_app.h"
 #include <SDL2/SDL_video.h>
@@ -223,5 +224,34 @@ TEST_F(ShellApp, AWindowOfAnotherSizeKeepsWhatWasChosen)
     look(large, false), frame(2);
     EXPECT_TRUE(app->sheet(Sheet::dialog).find("question"));
     escape();
+    look(size, phone);
+}
+
+// Who begins in a small window and then fills the screen with it reads the cards and subtitles there.
+TEST_F(ShellApp, CardsOnTheBridgeGrowWithTheWindow)
+{
+    const bool phone = engine->phone;
+    const glm::ivec2 size = engine->view.size;
+    look({960, 540}, false);
+    begin_tutorial(app->desk);
+    while (!app->idle()) frame();
+    const auto widths = [] {
+        frame(20);
+        std::vector<double> all;
+        for (const char* name : {"tutorial", "vhf"}) {
+            Control* card = app->overlay.root.find(name);
+            all.push_back(card ? card->natural().x : 0);
+        }
+        auto& plate = *app->overlay.root.find("subtitle");
+        all.push_back(dynamic_cast<Label&>(*plate.children()[0]).text_size);
+        return all;
+    };
+    const double before = ShellUI::s;
+    const auto small = widths();
+    look({1600, 900}, false);
+    const auto large = widths();
+    for (size_t i = 0; i < small.size(); ++i)
+        EXPECT_NEAR(large[i] / small[i], ShellUI::s / before, 0.1) << i;
+    menu();
     look(size, phone);
 }

@@ -42,13 +42,14 @@ struct BridgeCrew : DeskModule {
 
     Handle<Control> plate;
     Label* words = nullptr;
-    std::string text;  // on the plate
-    double measured_for = 0;
+    std::string text;      // on the plate
+    dvec2 measured_for{};  // units of the view
     HudState::Forms sizes{};
     HudState::Forms read_in{};  // sizes of the card,
     double read_for = 0;        // in a view so many units wide
 
     Handle<Control> keys, pill, card, radio;
+    double card_for = 0, radio_for = 0;  // the scale of their parts
     bool orders_open = false;
     double size = 1;  // of the bridge's controls
     std::vector<Connection> connections;
@@ -111,12 +112,6 @@ struct BridgeCrew : DeskModule {
             return false;
         }));
 
-        const bool low = hud_for_phone(desk.engine.phone, desk.engine.size());
-        auto set = std::make_unique<VhfPanel>(uint64_t(desk.session.tip) + 1, low);
-        set->closed = [this] { radio->visible = false; };
-        set->sent = [this](const Smcp::Situation& to, const Smcp::Pick& pick) { send(to, pick); };
-        set->around = [this](const std::string& station) { return sim().vhf_context(station); };
-        radio = &overlay.put(std::move(set));
         mic.build(overlay);
         mic.open_panel = [this](bool to_engine) {
             panel().turn_to(to_engine ? OrderPanel::Page::engine : OrderPanel::Page::helm);
@@ -124,10 +119,25 @@ struct BridgeCrew : DeskModule {
         };
     }
 
+    void build_radio(Overlay& overlay)
+    {
+        const bool low = hud_for_phone(desk.engine.phone, desk.engine.size());
+        auto set = std::make_unique<VhfPanel>(uint64_t(desk.session.tip) + 1, low);
+        set->closed = [this] { radio->visible = false; };
+        set->sent = [this](const Smcp::Situation& to, const Smcp::Pick& pick) { send(to, pick); };
+        set->around = [this](const std::string& station) { return sim().vhf_context(station); };
+        radio = &overlay.put(std::move(set));
+        radio_for = ShellUI::s;
+    }
+
+    // In a window of another size they are made anew, the radio once its call is over.
     void refresh(Overlay& overlay) override
     {
+        if (radio && radio_for != ShellUI::s && !radio->visible) radio->parent()->take(*radio);
+        if (!radio) build_radio(overlay);
         if (!plate) build(overlay);
         if (std::exchange(wants_card, false)) hand_over(overlay);
+        if (holds() && card_for != ShellUI::s) card->parent()->take(*card), show_card(overlay);
     }
 
     void open_orders()
@@ -147,9 +157,15 @@ struct BridgeCrew : DeskModule {
     void hand_over(Overlay& overlay)
     {
         sim().paused.set(Pause::handover);
+        show_card(overlay);
+        sim().order(HandOver{false});
+    }
+
+    void show_card(Overlay& overlay)
+    {
         card = &overlay.put(
             std::make_unique<HandoverCard>(handover(sim(), desk.run_title()), [this] { accept(); }));
-        sim().order(HandOver{false});
+        card_for = ShellUI::s, read_for = 0;
     }
 
     void accept()
@@ -219,12 +235,12 @@ struct BridgeCrew : DeskModule {
             const bool taglish = desk.settings.sub_lang == SubtitleLanguage::taglish;
             now = fmt::format("{}: {}", role_label(l->who), taglish ? l->taglish : l->english);
         }
-        const double wide = desk.engine.size().x;
-        if (now == text && wide == measured_for) return;
-        text = now, measured_for = wide;
-        words->text = text;
+        const dvec2 view = desk.engine.size();
+        if (now == text && view == measured_for) return;
+        text = now, measured_for = view;
+        words->text = text, words->text_size = pxi(9.5);
         words->color = his_own ? Color{1, 0.72f, 0.62f} : l ? ink_of(l->who) : DIM;
-        measure(wide);
+        measure(view.x);
     }
 
     // The widths that the text may take, and how high it is in each
@@ -328,7 +344,6 @@ struct BridgeCrew : DeskModule {
     }
     bool sim_gone() const { return !desk.sim; }
 };
-
 }
 
 std::unique_ptr<ExerciseModule> bridge_crew(Desk& desk)

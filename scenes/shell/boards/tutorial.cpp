@@ -94,6 +94,7 @@ struct Tutorial : DeskModule {
     std::function<Hud*()> bridge;
     Handle<Control> card;
     Pointer* pointer = nullptr;
+    double made_for = 0;  // the scale of their parts
     Label *head = nullptr, *title = nullptr, *hint = nullptr;
     StepBar* bar = nullptr;
     Control *skip = nullptr, *after = nullptr;
@@ -173,6 +174,7 @@ struct Tutorial : DeskModule {
             = "carry_on";
         card = &overlay.put(std::move(panel));
         card->visible = false;  // until it is written and has its place
+        made_for = ShellUI::s;
     }
 
     void close()
@@ -228,7 +230,9 @@ struct Tutorial : DeskModule {
 
     void refresh(Overlay& overlay) override
     {
-        if (running() && !card) build(overlay);
+        if (!running()) return;
+        if (card && made_for != ShellUI::s) card->parent()->take(*card), pointer->parent()->take(*pointer);
+        if (!card) build(overlay);
     }
 
     void write()
