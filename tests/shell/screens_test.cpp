@@ -250,8 +250,7 @@ TEST_F(ShellApp, CardsOnTheBridgeGrowWithTheWindow)
     const auto small = widths();
     look({1600, 900}, false);
     const auto large = widths();
-    for (size_t i = 0; i < small.size(); ++i)
-        EXPECT_NEAR(large[i] / small[i], ShellUI::s / before, 0.1) << i;
+    for (size_t i = 0; i < small.size(); ++i) EXPECT_NEAR(large[i] / small[i], ShellUI::s / before, 0.1) << i;
     menu();
     look(size, phone);
 }
