@@ -132,6 +132,7 @@ void Hud::connect()
         telegraph.reset(sim.own().telegraph);
         wing_note.say("", 0);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
+        autohide.wake(), toolbar.show_bar();
         state.used.reset();
         set_red(sim.tod == TimeOfDay::night);
     });
@@ -165,6 +166,7 @@ void Hud::update(double dt)
     for (size_t i = 0; i < rested.size(); ++i) state.in_hand[i] = rested[i] < IN_HAND;
     state.used |= state.in_hand;
     autohide.blocked = strip.zoom();
+    if (sim.paused) autohide.touched(), toolbar.hold();  // he reads how the watch is handed over
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(dt);
     lay_out();

@@ -172,6 +172,24 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
     }
 }
 
+// However long he reads before he takes the watch, and whatever had faded in the run before.
+TEST_F(Thumbs, AWatchBeginsWithAllPanels)
+{
+    app->settings.auto_hide = true;
+    for (int run = 0; run < 2; ++run) {
+        ShellApp::sail({.exercise = ShellData::index_of("crossing_giveway"), .mode = Mode::free});
+        app->action(ShellAction::handover);
+        look(PHONES[0], true), pass(30);
+        static_cast<Press*>(panel("handover").find("accept"))->pressed();
+        look(PHONES[0], true);
+        EXPECT_FALSE(app->hud->autohide.resting());
+        EXPECT_FALSE(app->hud->toolbar.is_hidden());
+        pass(90);
+        EXPECT_TRUE(app->hud->autohide.resting()) << "then they fade as ever";
+    }
+    app->settings.auto_hide = false;
+}
+
 // The tap for one turn must not choose another, whatever is said meanwhile.
 TEST_F(Thumbs, KeysStayWhereTheyAreWhileTheyAreWorkedWith)
 {
