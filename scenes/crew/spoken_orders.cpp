@@ -94,6 +94,8 @@ HelmOrder SpokenOrders::before(const HelmOrder& o) const
         return HelmOrder{
             .kind = Kind::steer, .course = int(std::lround(SimMath::norm360(own.ordered_course))) % 360};
     if (const auto& wheel = desk.sim->watch.helmsman.wheel) {
+        // "Steady" again would be another course by now.
+        if (wheel->course) return HelmOrder{.kind = Kind::steer, .course = int(*wheel->course)};
         HelmOrder was = wheel->order;
         if (was.kind == Kind::ease) was.kind = Kind::wheel;  // he has given it the side
         return was;

@@ -52,6 +52,12 @@ TEST_F(SpokenOrder, IsCarriedOutAtOnceAndCanBeTakenBack)
     EXPECT_EQ(helmsman().wheel->order, (HelmOrder{HelmOrder::Kind::wheel, 10}));
     press("UNDO");
     EXPECT_EQ(helmsman().wheel->order, HelmOrder{});
+    say("steady as she goes");
+    const double course = *helmsman().wheel->course;
+    say("starboard ten");
+    sim().own().hdg += 5;  // she turns quickly
+    press("UNDO");
+    EXPECT_EQ(helmsman().wheel->course, course);
     say("half ahead");
     pass(2.0);
     EXPECT_EQ(sim().own().telegraph, Telegraph::HALF);
