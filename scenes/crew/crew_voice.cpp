@@ -21,6 +21,23 @@ bool answers_order(const SpokenLine& l)
     return l.reply && l.family != Family::none;
 }
 
+bool is_call(const SpokenLine& l, const SpokenLine& next)
+{
+    return l.who == Speaker::oow && next.who == Speaker::vhf && next.reply;
+}
+
+// Who calls on the VHF again leaves out the calls that he hadn't begun.
+void drop_calls(std::deque<SpokenLine>& queue)
+{
+    for (size_t i = 1; i < queue.size();) {
+        const auto at = queue.begin() + std::ptrdiff_t(i);
+        if (is_call(at[-1], *at))
+            queue.erase(at - 1, at + 1);
+        else
+            ++i;
+    }
+}
+
 // s that it takes him, about
 double saying(const SpokenLine& l)
 {
@@ -52,6 +69,7 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
             continue;
         }
         if (!begins_order(lines[i])) {
+            if (i + 1 < lines.size() && is_call(lines[i], lines[i + 1])) drop_calls(queue);
             add(lines[i++]);
             continue;
         }

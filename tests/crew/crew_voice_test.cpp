@@ -87,6 +87,25 @@ TEST(CrewVoice, HearsALongMessageToItsEnd)
     EXPECT_FALSE(voice.busy());
 }
 
+// Ten calls in a minute: each that is heard is answered, and the last one is among them.
+TEST(CrewVoice, AnswersEachCallThatIsHeard)
+{
+    Talker talker;
+    talker.lasts = 12;
+    CrewVoice voice(talker);
+    for (int i = 0; i < 10; ++i) {
+        const std::string call = "call " + std::to_string(i);
+        voice.hear(std::vector<SpokenLine>{{.who = Speaker::oow, .english = call},
+            {.who = Speaker::vhf, .english = "answer to " + call, .reply = true}});
+        listen(voice, talker, 6);
+    }
+    listen(voice, talker, 60);
+    const auto& all = talker.heard;
+    ASSERT_EQ(all.size() % 2, 0u);
+    for (size_t i = 0; i < all.size(); i += 2) EXPECT_EQ(all[i + 1], "answer to " + all[i]);
+    EXPECT_EQ(all.back(), "answer to call 9");
+}
+
 // However much is said, at most six lines wait; what is urgent is among them.
 TEST(CrewVoice, LosesTheLastOfTooMany)
 {
