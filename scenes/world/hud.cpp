@@ -239,7 +239,7 @@ HudBusyState Hud::busy(const Readings& r) const
     auto whole_degrees = [](double v) { return int(std::lround(v)); };
     return {{r.telegraph, r.helm, whole_degrees(r.rudder_ordered), whole_degrees(r.course)}, r.rot, r.rudder,
         sim.port() || sim.mission, sim.watch.close_quarters() || sim.watch.arpa.alarm_unacked(), emergency(),
-        state.warning};
+        state.warning || state.asked};
 }
 
 void Hud::feed_radar(double dt)

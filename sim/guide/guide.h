@@ -54,6 +54,8 @@ struct Guide {
     bool finished() const { return active() && step >= steps.size(); }
     std::string progress() const;          // "STEP 2 OF 4", "COMPLETE"
     const std::string& step_text() const;  // of an active guide
+    // Whether the hint begins with what to do now, before the figures to judge by
+    bool asks() const { return !finished() && hint.find(" — ") != hint.npos; }
 
 private:
     std::unique_ptr<Coach> coach;

@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "scenes/instruments/hud_key.h"
+#include "sim/guide/guide.h"
 #include "tests/shell/shell_app.h"
 #include <glm/geometric.hpp>
 
@@ -184,9 +185,12 @@ TEST_F(Thumbs, AWatchBeginsWithAllPanels)
         look(PHONES[0], true);
         EXPECT_FALSE(app->hud->autohide.resting());
         EXPECT_FALSE(app->hud->toolbar.is_hidden());
-        pass(90);
-        EXPECT_TRUE(app->hud->autohide.resting()) << "then they fade as ever";
+        pass(30);
     }
+    EXPECT_TRUE(app->hud->autohide.resting()) << "then they fade as ever";
+    while (!app->desk.guide->asks()) pass(1);
+    pass(1);
+    EXPECT_FALSE(app->hud->autohide.resting()) << "and are there again when something is to be done";
     app->settings.auto_hide = false;
 }
 

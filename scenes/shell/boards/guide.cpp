@@ -152,6 +152,7 @@ struct GuideBoard : DeskModule {
         hud.forms(HudPanel::guide) = on ? forms : HudState::Forms{};
         hud.aside[size_t(HudPanel::guide)] = !overlay_shows(hud, desk).guide;
         hud.warning = on && !guide.warning.empty();
+        hud.asked = on && guide.asks();
         if (panel) panel->tint = WHITE.at(hud.resting ? 0.4f : 1);
     }
 
