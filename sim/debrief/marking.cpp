@@ -332,21 +332,24 @@ struct Marker {
 
     CheckRow fog_signal(int max) const
     {
-        double heard = 0, silent = 0;  // s, the end of the last prolonged blast; the longest time without one
-        for (auto& b : whistle.blasts) {
-            if (!SoundSignals::prolonged(b) || b.t > run.time) continue;
-            silent = std::max(silent, b.t - heard);
-            heard = std::max(heard, b.end());
+        double heard = 0, silent = 0;  // s, the end of the last right signal; the longest time without one
+        const FogCalls calls = whistle.fog_calls(run.time);
+        for (auto& call : calls) {
+            if (!call.right) continue;
+            silent = std::max(silent, call.t - heard);
+            heard = call.end;
         }
         silent = std::max(silent, run.time - heard);
         if (heard <= 0)
             return {rule_35a, max, 0,
-                "No fog signal — one prolonged blast at intervals of not more than 2 minutes."};
-        if (silent <= 120) return {rule_35a, max, max, "Fog signal sounded."};
+                "No fog signal — one prolonged blast at intervals of not more than 2 minutes."
+                    + misleading(calls)};
+        if (silent <= 120) return {rule_35a, max, max, "Fog signal sounded." + misleading(calls)};
         return {rule_35a, max, max / 2,
-            fmt::format("Fog signal not kept up: silent for as long as {} — one prolonged blast at intervals "
+            fmt::format("Fog signal not kept up: none for as long as {} — one prolonged blast at intervals "
                         "of not more than 2 minutes.",
-                clock(silent))};
+                clock(silent))
+                + misleading(calls)};
     }
 };
 

@@ -138,14 +138,10 @@ bool making_fog_signal(const Simulation& sim)
     return sim.watch.fog_auto || sim.watch.whistle_held();
 }
 
-// One prolonged blast, whether by the automatic signal or by hand
 double last_fog_signal(const Simulation& sim)
 {
     if (making_fog_signal(sim)) return sim.time();
-    const auto& blasts = sim.watch.whistle.blasts;
-    for (size_t i = blasts.size(); i-- > 0;)
-        if (SoundSignals::classify(blasts[i].duration) == 'p') return blasts[i].t;
-    return 0;
+    return last_right(sim.watch.whistle.fog_calls(sim.time())).value_or(0);
 }
 
 Advice::Warning fog_warning(const Simulation& sim)

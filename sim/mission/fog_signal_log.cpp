@@ -8,9 +8,8 @@ void FogSignalLog::step(const MissionScene& scene, double dt)
 {
     const double now = scene.env.time;
     const SoundSignals& whistle = *scene.whistle;
-    for (const auto& b : whistle.blasts)  // some of them are still to be sounded
-        if (b.t <= now && SoundSignals::prolonged(b))
-            last = std::max(last.value_or(0), std::min(b.end(), now));
+    calls = whistle.fog_calls(now);
+    last = last_right(calls);
     if (scene.own.stw <= 0.5 || scene.own.aground_now) return;
     way_t += dt;
     const bool held = whistle.held_since >= 0;  // counts once it is let go
@@ -34,13 +33,16 @@ CheckRow FogSignalLog::row(int max) const
         return {Check::rule_35, max, 0,
             fmt::format("No fog signal while making way for {}. Rule 35(a): one prolonged blast at intervals "
                         "of not more than 2 minutes (FOG SIG).",
-                clock(way_t))};
+                clock(way_t))
+                + misleading(calls)};
     if (late_t <= 0)
         return {Check::rule_35, max, max,
             "Fog signal kept up: one prolonged blast at intervals of not more than 2 minutes while making "
-            "way."};
+            "way."
+                + misleading(calls)};
     return {Check::rule_35, max, share(max, 1 - late_t / std::max(way_t, 1.0)),
         fmt::format(
             "Fog signal not kept up: {} of {} making way with no prolonged blast in the previous 2 minutes.",
-            clock(late_t), clock(way_t))};
+            clock(late_t), clock(way_t))
+            + misleading(calls)};
 }

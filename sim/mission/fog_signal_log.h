@@ -4,9 +4,10 @@
 // Whether a ship in fog keeps up her signal: one prolonged blast at least every two minutes while she makes
 // way. It counts however it was sounded.
 struct FogSignalLog {
-    std::optional<double> last;  // s, the end of the latest prolonged blast
+    FogCalls calls;
+    std::optional<double> last;  // s, the end of the latest that was right
     double way_t = 0;            // s making way
-    double late_t = 0;           // of these, more than two minutes after a blast
+    double late_t = 0;           // of these, more than two minutes after it
 
     void step(const MissionScene& scene, double dt);
     StatusLine line(const MissionScene& scene) const;

@@ -8,6 +8,18 @@ struct SignalGroup {
     std::string code;       // a character a blast: s short, p prolonged, ? neither
 };
 
+// A signal by which others in fog may know a ship (Rule 35).
+struct FogCall {
+    double t, end;     // s
+    std::string code;  // as in `SignalGroup`
+    bool right;        // it told them what she was doing
+};
+
+using FogCalls = std::vector<FogCall>;
+
+std::optional<double> last_right(const FogCalls&);  // s, its end
+std::string misleading(const FogCalls&);            // a sentence on the last that wasn't right, or nothing
+
 struct SignalMacro {
     std::string_view key, code, rule, meaning;
 };
@@ -54,11 +66,21 @@ struct SoundSignals {
     void step(double now, bool held, bool automatic, NavStatus, bool making_way, double L);
     // What the trainee sounded, without fog signals and alarms that sound by themselves.
     std::vector<SignalGroup> signals() const;
+    // Begun until then: the automatic ones, and what was sounded by hand with a prolonged blast in it. One
+    // prolonged blast, or one longer still, counts for any ship.
+    FogCalls fog_calls(double until) const;
 
     static std::vector<Blast> blasts_of(std::string_view code);
     static char classify(double duration);
-    // As a ship in fog makes it, or longer still; not part of an alarm.
-    static bool prolonged(const Blast& b) { return b.duration >= PROLONGED_MIN && b.by != SoundedBy::alarm; }
     static std::string symbols(std::string_view code);
     static std::vector<SignalGroup> group(const std::vector<Blast>&);
+
+private:
+    struct Asked {
+        double t;  // s, from when on
+        NavStatus status;
+        bool making_way;
+        std::string code;
+    };
+    std::vector<Asked> asked;  // what Rule 35 asked of her
 };

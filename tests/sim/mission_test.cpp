@@ -199,7 +199,7 @@ TEST(Missions, UnderTheBridges)
 
 TEST(Missions, FogSignal)
 {
-    enum By { fog_key, hand, macro };
+    enum By { fog_key, hand, macro, stopped, hampered };
     const std::tuple<By, double, int, int> cases[] = {
         {fog_key, 0, 0, 30},
         {hand, 5, 115, 30},
@@ -207,6 +207,8 @@ TEST(Missions, FogSignal)
         {hand, 5, 240, 15},
         {macro, 5, 115, 30},
         {hand, 0, 9999, 0},
+        {stopped, 5, 115, 0},  // what they tell others isn't so
+        {hampered, 5, 115, 0},
     };
     for (auto [by, hold, every, pts] : cases) {
         Sailed r({.port = "test", .mission = Kind::fog});
@@ -214,7 +216,8 @@ TEST(Missions, FogSignal)
         r.fog_auto = by == fog_key;
         for (int s = 0; s < 1200; s++) {
             r.held = by == hand && s % every < hold;
-            if (by == macro && s % every == 0) r.whistle.sound("p", r.env.time);
+            if (by >= macro && s % every == 0)
+                r.whistle.sound(by == macro ? "p" : by == stopped ? "pp" : "pss", r.env.time);
             r.sail(1);
         }
         EXPECT_NEAR(r.pts("Rule 35"), pts, pts == 15 ? 3 : 0) << by << ", " << hold << " s";

@@ -132,6 +132,31 @@ TEST(SoundSignals, TellsTheTraineesSignalsFromTheAutomaticOnes)
     EXPECT_EQ(rung.back().kind, SoundKind::gong);
 }
 
+// Two prolonged blasts are right once she is stopped, and tell others an untruth while she makes way.
+TEST(SoundSignals, KnowWhatOthersInFogTakeHerFor)
+{
+    const std::tuple<const char*, NavStatus, bool, bool> cases[] = {
+        {"p", NavStatus::underway, true, true},
+        {"pp", NavStatus::underway, true, false},
+        {"pp", NavStatus::underway, false, true},
+        {"pss", NavStatus::underway, true, false},
+        {"pss", NavStatus::nuc, true, true},
+    };
+    for (auto [code, status, making_way, right] : cases) {
+        SoundSignals w;
+        w.step(0, false, false, status, making_way, 200);
+        w.sound(code, 10);
+        w.sound("s", 30);
+        const FogCalls calls = w.fog_calls(60);
+        ASSERT_EQ(calls.size(), 1u) << code;
+        EXPECT_EQ(calls[0].right, right) << code << making_way;
+        EXPECT_EQ(misleading(calls).empty(), right);
+    }
+    SoundSignals alarm;
+    alarm.sound("sssssssp", 10, SoundedBy::alarm);
+    EXPECT_TRUE(alarm.fog_calls(60).empty());
+}
+
 // An automatic signal waits until the trainee's has ended, from a key or by hand, and his next one for it.
 TEST(SoundSignals, KeepsSignalsApartFromAnAutomaticOne)
 {
