@@ -8,8 +8,11 @@ void FogSignalLog::step(const MissionScene& scene, double dt)
 {
     const double now = scene.env.time;
     const SoundSignals& whistle = *scene.whistle;
-    calls = whistle.fog_calls(now);
-    last = last_right(calls);
+    if (now >= next) {
+        next = now + 1;
+        calls = whistle.fog_calls(now);
+        last = last_right(calls);
+    }
     if (scene.own.stw <= 0.5 || scene.own.aground_now) return;
     way_t += dt;
     const bool held = whistle.held_since >= 0;  // counts once it is let go

@@ -12,4 +12,7 @@ struct FogSignalLog {
     void step(const MissionScene& scene, double dt);
     StatusLine line(const MissionScene& scene) const;
     CheckRow row(int max) const;
+
+private:
+    double next = 0;  // s, when he listens again: once a second
 };

@@ -56,6 +56,7 @@ dvec2 slope(const Waters& waters, dvec2 nm)
         = dvec2{depth(STEP, 0) - depth(-STEP, 0), depth(0, STEP) - depth(0, -STEP)} / (2 * STEP);
     return falls / std::max(1.0, glm::length(falls));
 }
+
 }
 
 double Clearances::least() const

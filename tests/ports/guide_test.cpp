@@ -33,6 +33,7 @@ int berths(ShipType type, Condition condition, double thinks, std::optional<doub
     std::ranges::sort(scores);
     return scores[1];
 }
+
 }
 
 // The missions need ports. In berthing he has to judge by the figures that the card shows.

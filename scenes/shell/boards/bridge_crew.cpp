@@ -344,6 +344,7 @@ struct BridgeCrew : DeskModule {
     }
     bool sim_gone() const { return !desk.sim; }
 };
+
 }
 
 std::unique_ptr<ExerciseModule> bridge_crew(Desk& desk)
