@@ -51,7 +51,7 @@ struct BerthingCoach : Coach {
                 asks.add("MAKE FAST · STBD");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
-            pushed |= stopped || (tugs.all_fast() && sog < 2 && back > Telegraph::STOP);
+            pushed |= stopped || (tugs.all_fast() && sog < 2 && to_go < 250 && back > Telegraph::STOP);
             if (!stopped) approach(asks, face, target, to_go);
             if (pushed) tugs_in.bring(asks, {face, *stop_at, stopped, back});
         }
@@ -85,12 +85,13 @@ struct BerthingCoach : Coach {
         return a;
     }
 
-    // On a line to a point off the berth, where the wind can't set her on to the pier yet
+    // On a line to a point so far off the berth that she clears the pier, and so near that the wind, which
+    // then sets her on, doesn't make her fast
     void approach(Asks& asks, const BerthFace& face, dvec2 target, double to_go)
     {
+        constexpr double OFF = 45;  // m
         const Vessel& own = asks.sim.own();
-        if (course.route.empty())
-            course.route = {own.pos() * NM, target + face.normal * std::max(1.5 * own.beam_m, 75.)};
+        if (course.route.empty()) course.route = {own.pos() * NM, target + face.normal * OFF};
         course.room = 40;
         if (own.stw > 1.2 && to_go > 100) course.follow(asks);
         constexpr double PUSHING = 1400;  // s that the tugs may need

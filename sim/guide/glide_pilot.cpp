@@ -81,7 +81,9 @@ Telegraph GlidePilot::choose(
     const Telegraph back = brakes(sim);
     if (!ends_short(sim, back, pace.seconds + NEXT, left, course)) return back;
     const double kn = glides(sim, left, course, seconds);
-    if (stands == Telegraph::STOP) return kn > 0 || sim.own().stw > 1.5 ? stands : Telegraph::DSLOW;
+    constexpr double NEAR = 200;  // m, where ahead would soon be followed by astern
+    if (stands == Telegraph::STOP)
+        return kn > 0 || sim.own().stw > 1.5 || left < NEAR ? stands : Telegraph::DSLOW;
     return kn > STEERS ? Telegraph::STOP : stands;
 }
 
