@@ -7,8 +7,9 @@ DebriefRecord Simulation::debrief(Units units)
 {
     // What was done, and what it has earned
     const ShellRecorder& run = watch.recorder;
-    const Marks marks = mission ? mission->marks(mission_scene(), run, watch.rule34)
-                                : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units);
+    const Marks marks = mission
+        ? mission->marks(mission_scene(), run, watch.rule34)
+        : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units, emergency.t0);
     DebriefRecord r{run, marks};
     if (mission) r.kind = mission->sc.mission;
     r.actions = watch.conduct.actions;

@@ -4,5 +4,6 @@
 #include "sim/debrief/run_recorder.h"
 
 // Marks an encounter under the collision regulations: 50 points for the closest approach, 50 for the rules.
-Marks encounter_marks(
-    const ShellRecorder&, const Conduct&, const SoundSignals&, const Rule34Watch&, Units = Units::nautical);
+// `emergency`: s, when one began on board. What it asked her to do isn't held against her.
+Marks encounter_marks(const ShellRecorder&, const Conduct&, const SoundSignals&, const Rule34Watch&,
+    Units = Units::nautical, std::optional<double> emergency = {});

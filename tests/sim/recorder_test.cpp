@@ -28,6 +28,7 @@ struct Passage {
     std::string hit = "";   // at the turn
     bool marked = true;
     double rings = 1e9;  // s, FULL in place of NAV
+    std::optional<double> emergency = {};
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -63,7 +64,7 @@ struct Passage {
             track->update(s);
         }
         recorder.stop(s), track->stop(s);
-        DebriefRecord r{recorder, encounter_marks(recorder, conduct, whistle, r34, units)};
+        DebriefRecord r{recorder, encounter_marks(recorder, conduct, whistle, r34, units, emergency)};
         r.actions = conduct.actions;
         r.track = track;
         return r;
@@ -120,6 +121,22 @@ TEST(Marking, EveryKindOfEncounter)
         EXPECT_EQ(r.score, c.score) << ENCOUNTER(c.run.kind) << " " << c.run.turn << ": " << r.cpa_pts << " "
                                     << r.note;
     }
+}
+
+// A checklist asks for less speed or a turn, whoever is near; what is done before it or long after is her
+// own.
+TEST(Marking, WhatAnEmergencyAsksForIsNoFault)
+{
+    const Contacts ahead{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)},
+        from_port{ship("C", {-4, 4}, 90, 12, TrafficRole::giveway)};
+    Passage slows{.kind = crossing_standon, .others = from_port, .at = 300, .telegraph = Telegraph::HALF},
+        turns{.kind = headon, .others = ahead, .at = 300, .turn = -120},
+        stops{.kind = headon, .others = ahead, .at = 300, .telegraph = Telegraph::STOP, .nuc_from = 330};
+    for (Passage* run : {&slows, &turns, &stops})
+        for (double began : {290., 400., -100.}) {
+            run->emergency = began;
+            EXPECT_EQ(run->sail().checks[0].ok, began == 290) << ENCOUNTER(run->kind) << " " << began;
+        }
 }
 
 // What he may still have done in ample time isn't held against who breaks off, and nobody knows how she would
