@@ -221,8 +221,10 @@ struct Marker {
         const double range = *done.range(id);
         const auto lead = fmt::format("First {}action at T+{}, {} from {}", token ? "clear " : "",
             clock(done.t), nm(range), id.empty() ? "the nearest closing vessel" : "vessel " + id);
-        if (range >= full) return {check, max, max, lead + " — in ample time."};
-        if (range >= half) return {check, max, max / 2, lead + " — late; act before " + nm(full) + "."};
+        // As written: nobody acts at 3.0 nm and is told to act before 3.0.
+        const auto by = [&](double least) { return range >= least || nm(range) == nm(least); };
+        if (by(full)) return {check, max, max, lead + " — in ample time."};
+        if (by(half)) return {check, max, max / 2, lead + " — late; act before " + nm(full) + "."};
         return {check, max, 0, lead + " — too late; act before " + nm(full) + "."};
     }
 
