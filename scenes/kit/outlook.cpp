@@ -1,12 +1,20 @@
 #include "scenes/kit/outlook.h"
 #include "base/sim_math.h"
 
+constexpr double HORIZON = -0.4;  // through the glasses
+
 void Outlook::go(From f)
 {
     lens = 1;
     from = f;
-    if (f == From::wing && !by_hand) yaw = 18 * wing, pitch = -14;
-    if (f == From::bridge && (!by_hand || std::abs(yaw) > 60)) yaw = 0, by_hand = false, settle();
+    if (f == From::wing && !by_hand) face(18 * wing, -14);
+    if (f == From::bridge && (!by_hand || std::abs(yaw) > 60)) by_hand = false, face(0, usual);
+}
+
+// The glasses show a few degrees: turned down to the sea beside her, they would show nothing else.
+void Outlook::face(double off, double up)
+{
+    yaw = off, pitch = glasses ? HORIZON : up;
 }
 
 void Outlook::to_wing(int side)
@@ -19,9 +27,9 @@ void Outlook::to_wing(int side)
 void Outlook::look_aft()
 {
     if (std::abs(yaw) > 90)
-        yaw = 18 * wing, pitch = -14;
+        face(18 * wing, -14);
     else
-        yaw = 160 * wing, pitch = -8;
+        face(160 * wing, -8);
     by_hand = true;
 }
 
@@ -30,7 +38,7 @@ void Outlook::raise_glasses(bool up)
     constexpr double SKY = 3;  // degrees up: there he looks at the sun, or a star
     glasses = up;
     if (up)
-        pitch = pitch > SKY ? pitch : -0.4;  // the horizon
+        pitch = pitch > SKY ? pitch : HORIZON;
     else
         by_hand = false, settle();
 }

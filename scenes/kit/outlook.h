@@ -31,4 +31,7 @@ struct Outlook {
     void raise_glasses(bool);
     void turn(double yaw_by, double pitch_by);
     void settle();  // to the usual pitch, unless he has turned it
+
+private:
+    void face(double off, double up);
 };

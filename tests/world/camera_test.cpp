@@ -51,4 +51,9 @@ TEST(CameraPlaces, LensesAndWings)
     EXPECT_LT(camera_at(port, {}, SHIP).pose.position.x, -18) << "over the rail: her side, the quay";
     port.yaw = 20;
     EXPECT_EQ(camera_at(port, {}, SHIP).pose.position.x, -17);
+
+    port.raise_glasses(true);
+    port.look_aft();
+    EXPECT_EQ(port.yaw, -160);
+    EXPECT_EQ(port.pitch, -0.4) << "through the glasses the sea beside her is all foam";
 }
