@@ -362,6 +362,8 @@ TEST(Missions, AnchorWatch)
     lie(100);
     EXPECT_TRUE(press(Act::anchor_lights));
     EXPECT_TRUE(press(Act::anchor_watch));
+    r.gear.anchor.dragging = true, r.gear.anchor.drag_m = 3;  // it digs in
+    r.m.step(r.scene(), 0.1);
     lie(361);
     EXPECT_TRUE(r.m.done);
     EXPECT_TRUE(r.m.buttons(r.scene()).empty());
