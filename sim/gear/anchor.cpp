@@ -1,5 +1,7 @@
 #include "sim/gear/anchor.h"
 
+#include "base/phrase.h"
+#include <fmt/format.h>
 #include <glm/geometric.hpp>
 
 using namespace SimMath;
@@ -41,7 +43,7 @@ void Anchor::let_go(const Vessel& ship, double depth_m, double shackles, int on_
     down = true;
     if (on_side) side = on_side;
     heaving = aweigh = rendering = dragging = false;
-    since = tension = drag_m = 0;
+    since = still = tension = drag_m = 0;
     depth = std::max(depth_m, 2.0);
     pos = hawse(ship);
     target = SHACKLE * (shackles > 0 ? shackles : shackles_for(depth));
@@ -52,7 +54,15 @@ void Anchor::heave_up()
 {
     if (!down) return;
     heaving = true;
+    waits = 0;
     rendering = false;
+}
+
+std::string Anchor::stuck_report() const
+{
+    return fmt::format(
+        "Only {} out and she is not dropping back — give her a touch astern to lay out the cable.",
+        plural(shackles_out(), "shackle"));
 }
 
 void Anchor::weigh()
@@ -81,6 +91,7 @@ void Anchor::step(Vessel& ship, double dt, double depth_here)
 {
     if (!down) return;
     since += dt;
+    still = !rendering && ship.sog() < 0.15 ? still + dt : 0;
     if (depth_here > 0) depth = std::max(depth_here, 2.0);
     double h = depth + hawse_h;
     dvec2 from = hawse(ship);
@@ -126,7 +137,9 @@ bool Anchor::reach_bottom(double h)
 bool Anchor::heave(double X, double h, double dt)
 {
     double shorter = std::max(paid - HEAVE_SPEED * dt, h);
+    waits += dt;
     if (double T = tension_at(X, shorter, h); T <= 0.8 * anchor_holds()) {
+        waits = 0;
         paid = std::min(paid, shorter);
         tension = T;
     }

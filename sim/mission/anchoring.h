@@ -59,7 +59,6 @@ struct Anchoring {
 
 private:
     int shackles = 0;                    // last reported
-    double still_t = 0;                  // s without way, the cable not running
     bool advised = false;                // to lay it out astern
     bool warned = false;                 // that the anchor drags
     double loaded_t = 0, settled_t = 0;  // s the cable has held her; s she has lain quiet
