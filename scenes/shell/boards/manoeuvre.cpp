@@ -229,7 +229,7 @@ struct ManoeuvreCard : DeskModule {
         const Anchor& anchor = gear.anchor;
         if (sim.mission && sim.mission->sc.mission == MissionKind::anchor && anchor.down)
             return format("{}   {} SH   {}   {} kN",
-                anchor.dragging      ? "DRAG"
+                anchor.drags()       ? "DRAG"
                     : anchor.heaving ? "HEAVE"
                                      : "CABLE",
                 anchor.shackles_out(), cable_lead(anchor, sim.own()), fixed(anchor.tension / 1000));
