@@ -54,7 +54,7 @@ TargetView::TargetView(Node& parent, Shelf& shelf, const Simulation& sim, size_t
 
     LightOptions options = t.show;
     options.making_way &= v.nav_status != NavStatus::anchored;
-    options.tow_len = v.tow_len;
+    options.tow_len = t.tow ? t.tow->whole() : v.tow_len;
     LightPlan plan = ColregLights::plan(ship->light_ref(), v.nav_status, options);
     ship->signals.show(shelf.looks, plan);
     if (plan.deck_lights || v.nav_status == NavStatus::moored) deck.emplace(*ship, v.ship_type);

@@ -20,6 +20,8 @@ struct Tow {
     explicit Tow(const Vessel& tug);
     void step(const Vessel& tug, double dt);
 
+    // What the lights and shapes go by: from the tug's stern to the barge's after end, m
+    double whole() const { return length + bridle() + L / 2; }
     Contact barge(const Vessel& tug) const;  // as others see her
     static dvec2 towing_point(const Vessel& tug);
 

@@ -353,6 +353,8 @@ TEST(Tow, FollowsHerTug)
     EXPECT_NEAR(tow.H, 287000, 3000);
     EXPECT_NEAR(tow.span, 260, 0.1);
     EXPECT_NEAR(length(tow.barge(tug).vel), 6, 0.01);
+    const auto after_end = tow.c - vec_from_course(tow.hdg, tow.L / 2);
+    EXPECT_NEAR(distance(after_end, Tow::towing_point(tug)), tow.whole(), 0.5);
     for (int i = 0; i < 90; i++) tug.hdg++, tug.update_velocity({}), sail(1);
     EXPECT_GT(tow.hdg, 10);
     EXPECT_LT(tow.hdg, 70);  // she comes round behind her
