@@ -31,12 +31,18 @@ private:
 // each is tried on copies of ship and tugs until she lies alongside, and must do good even if it comes late.
 class TugPilot {
 public:
+    // On which she comes up to it
+    struct Line {
+        double off;    // m, abreast of her place
+        double slant;  // m more for each before it
+    };
     // Where she shall lie, and how the way comes off her
     struct Berth {
         const BerthFace& face;
-        double along;      // m from its root
-        bool stopped;      // so the engine may bring her to her place
-        Telegraph brakes;  // else it goes astern until she has stopped
+        double along;              // m from its root
+        bool stopped;              // so the engine may bring her to her place
+        Telegraph brakes;          // else it goes astern until she has stopped
+        std::optional<Line> line;  // while she still comes, and the tugs only keep the wind from turning her
     };
 
     explicit TugPilot(Pace& shown)
@@ -59,14 +65,16 @@ private:
     std::array<double, 3> since{};                // s, when the last of it was asked for, and then done
     std::array<bool, 3> given{true, true, true};
     Choice<Way> ways;
-    int varied = 0;        // times, the best of them
-    double looked = -100;  // s
+    int varied = 0;         // times, the best of them
+    bool steadies = false;  // as no single push or pull brings her well alongside yet
+    double looked = -100;   // s
 
     double shortest() const;
     double lost(const Simulation&, const Berth&, const Way&) const;
+    double wanders(const Simulation&, const Berth&, const Way&) const;
     double lands(const Simulation&, const Berth&, const Way&, double slower) const;
     std::vector<Way> first_ways(bool by_engine) const;
-    std::vector<Way> last_ways() const;
+    std::vector<Way> last_ways(bool parallel) const;
     std::vector<Way> finer_ways(const Way&) const;
     bool does(const Simulation&, Hand) const;
     void decide(const Simulation&, const Berth&);

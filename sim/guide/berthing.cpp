@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "sim/guide/alongside.h"
 #include "sim/guide/coaches.h"
+#include "sim/guide/trial.h"
 #include <fmt/format.h>
 
 using namespace SimMath;
@@ -16,8 +17,9 @@ struct BerthingCoach : Coach {
     GlidePilot glide{pace};
     TugPilot tugs_in{pace};
     std::optional<double> stop_at;  // m along the face
-    bool stopped = false;           // off the berth
-    bool pushed = false;            // from then on the tugs are hers
+    TugPilot::Line line{};
+    bool stopped = false;  // off the berth
+    bool pushed = false;   // from then on the tugs are hers
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -53,7 +55,10 @@ struct BerthingCoach : Coach {
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
             pushed |= stopped || (tugs.all_fast() && sog < 2 && to_go < 250 && back > Telegraph::STOP);
             if (!stopped) approach(asks, face, target, to_go);
-            if (pushed) tugs_in.bring(asks, {face, *stop_at, stopped, back});
+            if (pushed)
+                tugs_in.bring(asks, {face, *stop_at, stopped, back, {}});
+            else if (tugs.all_fast() && own.stw < Tugs::V_FULL && !course.route.empty())
+                tugs_in.bring(asks, {face, *stop_at, stopped, back, line});
         }
         std::string seen = "Moored — lines tended on the winches";
         if (step == 0)
@@ -85,13 +90,32 @@ struct BerthingCoach : Coach {
         return a;
     }
 
+    // Metres that the wind sets her on to the berth while the tugs take that way off her
+    static double sets_on(const Simulation& sim, const BerthFace& face)
+    {
+        constexpr double CHECKED = 240, SETTLES = 600;  // s
+        Trial trial(sim);
+        trial.ship.telegraph = Telegraph::STOP;
+        trial.ship.stw = trial.ship.sway = trial.ship.rot = 0;
+        for (double t = 0; t < SETTLES; t += Trial::DT) {
+            trial.ship.hdg = face.hdg_in, trial.ship.stw = trial.ship.rot = 0;
+            trial.sail();
+        }
+        return -dot(trial.ship.vel(), face.normal) * KN * CHECKED;
+    }
+
     // On a line to a point so far off the berth that she clears the pier, and so near that the wind, which
     // then sets her on, doesn't make her fast
     void approach(Asks& asks, const BerthFace& face, dvec2 target, double to_go)
     {
-        constexpr double OFF = 45;  // m
+        constexpr double CLEARS = 45;  // m
         const Vessel& own = asks.sim.own();
-        if (course.route.empty()) course.route = {own.pos() * NM, target + face.normal * OFF};
+        if (course.route.empty()) {
+            line.off = std::max(CLEARS, sets_on(asks.sim, face));
+            course.route = {own.pos() * NM, target + face.normal * line.off};
+            line.slant
+                = (dot(own.pos() * NM - target, face.normal) - line.off) / std::max(to_go, THREE_CABLES);
+        }
         course.room = 40;
         if (own.stw > 1.2 && to_go > 100) course.follow(asks);
         constexpr double PUSHING = 1400;  // s that the tugs may need

@@ -38,12 +38,17 @@ static Telegraph brakes(const Simulation& sim)
 // Knots at which she comes to the point with her engine stopped: 0 if she doesn't, or not in time.
 double GlidePilot::glides(const Simulation& sim, double left, double course, double seconds) const
 {
-    constexpr double COARSE = 2, LOST = 0.5;  // s, kn
+    constexpr double COARSE = 2, LOST = 0.5;   // s, kn
+    constexpr double TURNS = 300, ASTRAY = 8;  // s, degrees
     Trial trial(sim);
     const dvec2 way = vec_from_course(course, 1);
     for (double t = 0; t < seconds; t += COARSE) {
         if (t >= pace.seconds) trial.ship.telegraph = Telegraph::STOP;
         trial.sail(COARSE);
+        // Without the engine's stream on her rudder the wind may keep her from her course.
+        if (t > TURNS && trial.ship.stw > 2 && trial.ship.helm_mode == HelmMode::autopilot
+            && std::abs(ang_diff(trial.ship.ordered_course, trial.ship.hdg)) > ASTRAY)
+            return 0;
         const double kn = dot(trial.ship.vel(), way), run = kn * KN * COARSE;
         if (left > SLOW_AT && left - run <= SLOW_AT && kn > SLOW - 0.2) return TOO_FAST;
         left -= run;

@@ -91,6 +91,17 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
 
+// With her engine stopped a fresh wind turns her away from the berth, unless the tugs keep her parallel.
+TEST(Guide, BerthsHerInAFreshWind)
+{
+    for (auto [bf, type, condition] : {std::tuple(5, ShipType::bulk, Condition::ballast),
+             {5, ShipType::tanker, Condition::loaded}, {6, ShipType::bulk, Condition::loaded}}) {
+        ScenarioRecord sc = mission("m_berth");
+        sc.bf = bf;
+        EXPECT_GE(obey(sc, type, condition, 15).score, 80) << SHIP_TYPE(type) << ", force " << bf;
+    }
+}
+
 // Too deep for the channel, too high for the bridges
 TEST(Guide, StopsWhoCantPass)
 {
