@@ -76,7 +76,14 @@ struct BerthingCoach : Coach {
         else if (step == 4)
             seen = "Alongside";
         a.hint = asks.with(seen);
+        const double pressed = wind_on(sim, face) / 9810, held = 2 * tugs.bp / 9810;  // t
+        constexpr double IN_HAND = 0.45;  // of their pull: to hold her takes less than to stop her
         a.warnings = {
+            {"wind",
+                format(
+                    "Wind sets her on with {:.0f} t, two tugs hold {:.0f} t — too little to land her gently",
+                    pressed, held),
+                pressed > IN_HAND * held && d > THREE_CABLES && !landed},
             {"fast", format("Too fast near the berth: {:.1f} kn — under 3 kn inside 3 cables", sog),
                 d < THREE_CABLES && sog > 3 && !landed},
             {"land",
@@ -88,6 +95,14 @@ struct BerthingCoach : Coach {
                 d < 400 && to_go < -60 && !landed},
         };
         return a;
+    }
+
+    // N towards the berth, on a ship that lies parallel to it
+    static double wind_on(const Simulation& sim, const BerthFace& face)
+    {
+        const double from = ang_diff(face.hdg_in, sim.wind_dir) * DEG;
+        const dvec2 abeam = vec_from_course(face.hdg_in + 90, 1);
+        return -dot(abeam, face.normal) * sim.own().model->wind_force(sim.wind_speed * KN, from).y;
     }
 
     // Metres that the wind sets her on to the berth while the tugs take that way off her

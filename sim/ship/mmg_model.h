@@ -63,9 +63,10 @@ struct MMGModel {
     PropellerForce thrust(double u, double n, double wP) const;  // m/s, rev/s, wake fraction
     double axial_load(double force, double n) const;             // the part that reaches the hull
     double locked_force(double u) const;                         // N, of a propeller that stands still
-    double friction(double u) const;      // resistance coefficient, over that at service speed
-    double steady_speed(double n) const;  // m/s
-    double solve_n(double u) const;       // rev/s
+    dvec2 wind_force(double speed, double from) const;  // N forward and to starboard; m/s, rad off the bow
+    double friction(double u) const;                    // resistance coefficient, over that at service speed
+    double steady_speed(double n) const;                // m/s
+    double solve_n(double u) const;                     // rev/s
     ShallowFactors shallow(double depth) const;
     double squat(double kn, double depth, bool confined = false) const;  // m
 

@@ -138,7 +138,7 @@ double rudder_normal(const MMGModel& model, const Motion& s, const PropellerForc
     return q * (uR * uR + vR * vR) * std::sin(angle - std::atan2(vR, std::max(uR, 0.001)));
 }
 
-Load wind_force(const MMGModel& model, const Vessel& ship, const Motion& s, const SimEnv& env)
+Load wind_load(const MMGModel& model, const Vessel& ship, const Motion& s, const SimEnv& env)
 {
     if (env.wind_speed <= 0) return {};
     const auto& h = model.h;
@@ -146,10 +146,9 @@ Load wind_force(const MMGModel& model, const Vessel& ship, const Motion& s, cons
     const double speed = glm::length(apparent);
     if (speed <= 0.01) return {};
     const double from = ang_diff(ship.hdg, course_of(-apparent)) * DEG;
-    const double q = 0.5 * MMGModel::RHO_AIR * speed * speed;
+    const dvec2 push = model.wind_force(speed, from);
     Load f;
-    f.X = -0.7 * q * h.AF * std::cos(from);
-    f.Y = -0.85 * q * h.AL * std::sin(from);
+    f.X = push.x, f.Y = push.y;
     // With little way on, the wind's centre moves aft, or forward when she backs: she backs into the wind.
     const double slow = std::max(0.0, 1 - s.U / 4);
     f.N = f.Y * h.xWind - f.Y * 0.35 * h.L * std::tanh(s.u) * slow;
@@ -189,6 +188,12 @@ Load stream_shear(const MMGModel& model, const Vessel& ship, const Motion& s)
 
 }
 
+dvec2 MMGModel::wind_force(double speed, double from) const
+{
+    const double q = 0.5 * RHO_AIR * speed * speed;
+    return {-0.7 * q * h.AF * std::cos(from), -0.85 * q * h.AL * std::sin(from)};
+}
+
 void MMGModel::update(Vessel& ship, const SimEnv& env, double dt) const
 {
     const auto& c = h.coef;
@@ -225,7 +230,7 @@ void MMGModel::update(Vessel& ship, const SimEnv& env, double dt) const
     f += {
         -(1 - c.tR) * FN * std::sin(angle), now.rudder_y, -(c.xR + c.aH * c.xH) * h.L * FN * std::cos(angle)};
 
-    f += wind_force(*this, ship, s, env);
+    f += wind_load(*this, ship, s, env);
 
     const double qB = 0.5 * RHO * h.L * h.d * s.u * s.u * S.inter;
     if (env.waters && qB > 0) {

@@ -100,6 +100,18 @@ TEST(Guide, BerthsHerInAFreshWind)
         sc.bf = bf;
         EXPECT_GE(obey(sc, type, condition, 15).score, 80) << SHIP_TYPE(type) << ", force " << bf;
     }
+
+    // What two tugs can't check is said at the start.
+    for (int bf : {6, 7}) {
+        ScenarioRecord sc = mission("m_berth");
+        sc.bf = bf;
+        Simulation sim(Vessels::own_ship(ShipType::container, Condition::loaded));
+        ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
+        Guide guide;
+        guide.start(sim, sc);
+        guide.update(sim);
+        EXPECT_EQ(guide.warning.starts_with("Wind sets her on with "), bf == 7) << guide.warning;
+    }
 }
 
 // Too deep for the channel, too high for the bridges
