@@ -24,6 +24,7 @@ struct Moment {
     std::vector<ShipPose> ships;
     std::vector<dvec2> wake;                  // where the own ship's stern has been, as WakeHistory has it
     NavStatus signals = NavStatus::underway;  // what her lights, shapes and whistle say
-    Power power = Power::main;                // that lights her
+    bool making_way = true;
+    Power power = Power::main;  // that lights her
     dvec2 drift{0, 0};  // m east and south: how far a film carries the water along with her
 };

@@ -138,6 +138,7 @@ void Film::sail(double dt, Moment& now)
     }
     steer(time, now.ships[0]);
     me = now.ships[0];
+    now.making_way = std::abs(me.stw) > 0.5;
     lay_wake(time);
     now.wake.assign(wake.points.begin(), wake.points.end());
 }

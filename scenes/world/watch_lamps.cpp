@@ -31,7 +31,7 @@ unsigned watch_lamps(const Simulation& sim)
             lit |= anchor;
             break;
         case NavStatus::nuc:
-            lit |= WatchLamp::nuc | (std::abs(own.stw) > 0.5 ? sides | stern : 0);
+            lit |= WatchLamp::nuc | (own.making_way ? sides | stern : 0);
             break;
         default:
             break;

@@ -83,7 +83,7 @@ void World::show_signals()
     own->call_on_deck(sim.tod == TimeOfDay::day && WaveField::beaufort_of(sim.wind_speed) <= 5);
     if (power != now.power) light_bridge();
     shelf.looks.show_watch(watch_lamps(sim));
-    std::pair signals{now.signals, std::abs(now.ships[0].stw) > 0.5};
+    std::pair signals{now.signals, now.making_way};
     if (signals != shown_signals) {
         shown_signals = signals;
         own->signals.show(

@@ -71,6 +71,7 @@ void Vessel::step(const SimEnv& env, double dt)
 
     cur = stream_at(env);
     model->update(*this, env, dt);
+    making_way = std::abs(stw) > (making_way ? 0.5 : 0.8);  // no wave changes it
     ground_r = 0;
     if (near_ground) bottom_reaction(env, before, h0, dt);
     update_velocity(cur);

@@ -140,6 +140,20 @@ TEST(Vessel, WindOnAStoppedShip)
 }
 
 // Two ships abreast draw together; farther off than that they feel nothing.
+// Or her sidelights would blink, and her fog signal change, while she drifts in a gale.
+TEST(Vessel, WavesDontDecideWhetherSheMakesWay)
+{
+    Simulation sim{under_way(bulk, ballast).own()};
+    ASSERT_EQ(sim.load(Scenarios::list()[0], {.bf = 8}), "");
+    sim.targets.clear(), sim.ships.resize(1, sim.own());
+    sim.order(TelegraphOrder{Telegraph::STOP});
+    sim.own().failures.steering = true;
+    int changes = 0;
+    for (bool way = true; sim.time() < 6000; sim.step())
+        if (sim.own().making_way != way) way = !way, ++changes;
+    EXPECT_LT(changes, 5);  // as the wind gathers sternway
+}
+
 TEST(Vessel, PassingShips)
 {
     const double B = 32.26;
