@@ -26,5 +26,5 @@ struct Moment {
     NavStatus signals = NavStatus::underway;  // what her lights, shapes and whistle say
     bool making_way = true;
     Power power = Power::main;  // that lights her
-    dvec2 drift{0, 0};  // m east and south: how far a film carries the water along with her
+    dvec2 drift{0, 0};          // m east and south: how far a film carries the water along with her
 };

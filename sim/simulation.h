@@ -100,7 +100,7 @@ private:
     void move_others(const SimEnv&);
     void report_contact();
     void pass_bridges(dvec2 from);  // nm, where she was a step ago
-    void hear_reports();  // of emergency and mission
+    void hear_reports();            // of emergency and mission
     void look_at_weather();
     void look_round();
     void watch_hulls();

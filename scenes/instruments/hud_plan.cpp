@@ -210,8 +210,8 @@ struct Planner : Wishes {
         return std::abs(wanted.x - form.x) + std::max(0., wanted.y - form.y);
     }
 
-    // The board of tugs and lines whose keys a tap has changed for others makes room at once, and not when the
-    // hand has gone for them.
+    // The board of tugs and lines whose keys a tap has changed for others makes room at once, and not when
+    // the hand has gone for them.
     bool has_other_keys(HudPanel id) const
     {
         const dvec2 was = before[id].home.size();

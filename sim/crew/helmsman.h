@@ -12,8 +12,8 @@ struct HelmOrders {
     static constexpr double WHEEL_RATE = 8;  // degrees/s
     static constexpr double STEER_MAX = 20;  // most rudder to steer a course, at SLOW_KN and more
     static constexpr double SLOW_KN = 5;
-    static constexpr double STERNWAY = 1;  // kn: from there on the rudder turns her the other way
-    static constexpr double TURN_ROT = 30;                  // the fastest turn he asks for
+    static constexpr double STERNWAY = 1;   // kn: from there on the rudder turns her the other way
+    static constexpr double TURN_ROT = 30;  // the fastest turn he asks for
     static constexpr double ROT_PER_DEG = 3, ROT_GAIN = 2;  // turn for a heading error, rudder for a turn
     static constexpr double TRIM_GAIN = 0.05, TRIM_MAX = 5;
     static constexpr double STEADY_ROT = 3, STEADY_ERR = 1,

@@ -21,11 +21,11 @@ struct Context {
     std::string own_name, own_type_text;  // "MV TARNE STAR", "bulk carrier"
     double course = 0, speed = 0;         // over the ground
     NavStatus status = NavStatus::underway;
-    std::string pos_text;                 // latitude and longitude
-    std::vector<Target> targets;          // moving ships within 12 nm, nearest first, four at most
-    std::string vts, pilots;              // names of the stations, empty when there is none
-    std::string ref;                      // "the pilot boarding ground", when the port has one
-    double ref_brg = 0;                   // of the own ship from it
+    std::string pos_text;         // latitude and longitude
+    std::vector<Target> targets;  // moving ships within 12 nm, nearest first, four at most
+    std::string vts, pilots;      // names of the stations, empty when there is none
+    std::string ref;              // "the pilot boarding ground", when the port has one
+    double ref_brg = 0;           // of the own ship from it
     double ref_nm = -1;
     std::string eta;    // there
     bool nears = true;  // she makes way towards it

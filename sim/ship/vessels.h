@@ -8,10 +8,10 @@ namespace Vessels {
 struct Entry {
     ShipType type;
     std::string_view title, sub;
-    std::string_view name;  // on the air; painted on her without its first word
-    double kn;              // loaded service speed
-    std::string_view base;  // how the ballast subtitle begins
-    double keel_top;        // m, the highest point above the keel
+    std::string_view name;   // on the air; painted on her without its first word
+    double kn;               // loaded service speed
+    std::string_view base;   // how the ballast subtitle begins
+    double keel_top;         // m, the highest point above the keel
     std::string_view words;  // what she is, within a sentence
 };
 

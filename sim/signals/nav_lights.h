@@ -59,9 +59,9 @@ double luminous_range(double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay:
 double brightness(double q);                                                              // 0..1
 double fog_depth(double dist_nm, double vis_nm);  // optical depth of the fog on that way
 
-// A light at `at` on a ship heading `hdg`, seen by `eye`: world metres, x east, y up, -z north. `gathered`: how
-// many times more of it reaches the eye through glasses.
-LightView observe(const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod,
-    double gathered = 1);
+// A light at `at` on a ship heading `hdg`, seen by `eye`: world metres, x east, y up, -z north. `gathered`:
+// how many times more of it reaches the eye through glasses.
+LightView observe(
+    const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod, double gathered = 1);
 
 }

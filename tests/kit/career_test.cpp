@@ -146,7 +146,8 @@ TEST(Career, ReadsAnyFile)
 
     // One bad byte, and a Master would be a Cadet for good: his exercises earn nothing any more.
     ASSERT_TRUE(write_file(file.path,
-        "[career]\npoints=12\xff\nmigrated=true\n[passes]\nheadon=5\ntrial_stop=2\n[daily]\n2030-02-28=80\n"));
+        "[career]\npoints=12\xff\nmigrated=true\n[passes]\nheadon=5\ntrial_stop=2\n[daily]\n2030-02-28="
+        "80\n"));
     c = file.read();
     EXPECT_FALSE(c.migrated);
     c.migrate(scores, TODAY);

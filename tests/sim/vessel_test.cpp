@@ -139,8 +139,7 @@ TEST(Vessel, WindOnAStoppedShip)
     }
 }
 
-// Two ships abreast draw together; farther off than that they feel nothing.
-// Or her sidelights would blink, and her fog signal change, while she drifts in a gale.
+// Adrift in a gale, her sidelights would blink and her fog signal change.
 TEST(Vessel, WavesDontDecideWhetherSheMakesWay)
 {
     Simulation sim{under_way(bulk, ballast).own()};
@@ -154,6 +153,7 @@ TEST(Vessel, WavesDontDecideWhetherSheMakesWay)
     EXPECT_LT(changes, 5);  // as the wind gathers sternway
 }
 
+// Two ships abreast draw together; farther off than that they feel nothing.
 TEST(Vessel, PassingShips)
 {
     const double B = 32.26;
