@@ -91,10 +91,11 @@ void Simulation::report_contact()
 void Simulation::pass_bridges(dvec2 from)
 {
     if (!port() || (mission && mission->channel.with_bridges)) return;
-    const double air = Vessels::air_draught(own().ship_type, own().hull().condition);
     for (const auto& bridge : port()->bridges) {
         const auto at = PortBridge::crossing(bridge, from * SimMath::NM, own().pos() * SimMath::NM);
-        if (!at || air < at->under) continue;
+        if (!at) continue;
+        const double air = Vessels::air_draught(own().ship_type, own().hull().condition);
+        if (air < at->under) continue;
         const std::string words = PortBridge::strike_words(bridge, *at, air);
         watch.say({{.who = Speaker::lookout, .english = words, .taglish = words, .urgent = true}});
     }
