@@ -246,7 +246,7 @@ struct AnchoringCoach : Coach {
             {"over", format("Past {} by {:.0f} m — stop her and come back to the position", name, d),
                 !down && d > 150 && d < 700 && sog > 0.5 && away},
             {"drag", "Anchor dragging — use the engine, pay out more cable",
-                down && anchor.down && anchor.dragging},
+                down && anchor.down && anchor.drags()},
         };
         if (mission.sc.traffic && !down) warn_of_ferry(a, sim);
         if (mission.sc.watch && down)
