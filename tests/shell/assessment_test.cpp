@@ -108,14 +108,21 @@ TEST_F(ShellApp, AnAssessmentFromSetUpToCertificate)
     engine->folders.documents.reset();
 }
 
+static const Assessment& sail_all_legs(int score, const char* grade)
+{
+    ShellApp::menu();
+    begin_assessment(ShellApp::app->desk, "Anna", 3, 123456);
+    while (!ShellApp::app->idle()) ShellApp::frame();
+    Assessment& a = *ShellApp::app->desk.assessment;
+    for (const AssessmentLeg& leg : a.chain)
+        a.results.push_back({leg.scenario().title, "", "", score, grade});
+    return a;
+}
+
 // The window closes on the last debrief, before anybody has asked for the result.
 TEST_F(ShellApp, APassedAssessmentIsKept)
 {
-    menu();
-    begin_assessment(app->desk, "Anna", 3, 123456);
-    while (!app->idle()) frame();
-    Assessment& a = *app->desk.assessment;
-    for (const AssessmentLeg& leg : a.chain) a.results.push_back({leg.scenario().title, "", "", 80, "GOOD"});
+    sail_all_legs(80, "GOOD");
     const auto certificates = folder->path / "certificates";
     std::filesystem::remove_all(certificates);
     app->end_exercise(), frame(2);
@@ -130,11 +137,7 @@ TEST_F(ShellApp, APassedAssessmentIsKept)
 
 TEST_F(ShellApp, ACertificateThatTheDiskRefusedIsSavedLater)
 {
-    menu();
-    begin_assessment(app->desk, "Anna", 3, 123456);
-    while (!app->idle()) frame();
-    Assessment& a = *app->desk.assessment;
-    for (const AssessmentLeg& leg : a.chain) a.results.push_back({leg.scenario().title, "", "", 50, ""});
+    const Assessment& a = sail_all_legs(50, "");
     app->end_exercise(), frame(2);
     const auto certificates = folder->path / "certificates";
     std::filesystem::remove_all(certificates);
