@@ -102,14 +102,14 @@ bool App::filter(const Event& e)
     using Kind = Event::Kind;
     quiet = 0;
     if (activity == Activity::starting || activity == Activity::changing_ship) return true;
+    const bool hand = e.kind == Kind::press || e.kind == Kind::drag || e.kind == Kind::release;
+    if (guard > 0 && hand) return true;
     if (here.screen != Screen::menu) return false;
     if (menu_sea.cinema) {
         untouched = 0;
         if (menu_sea.event(e, ui.size())) cinema(false);
         return true;
     }
-    const bool hand = e.kind == Kind::press || e.kind == Kind::drag || e.kind == Kind::release;
-    if (guard > 0 && hand) return true;
     if (e.kind == Kind::press || e.kind == Kind::key) sleep(false);
     return false;
 }

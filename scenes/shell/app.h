@@ -164,7 +164,7 @@ private:
     bool asleep = false;    // nobody has touched the menu for a while
     double untouched = 0;   // s
     double quiet = 0;       // s without a hand or a key, on any screen
-    double guard = 0;       // s for which the menu takes no press: it was meant for the cinema
+    double guard = 0;       // s for which no press counts: it was meant for what showed before
     double save_in = 0;     // s until a moved slider is saved; 0: nothing waits
     double refresh_in = 0;  // s, of the panels on the bridge
     OwnShipChoice built;    // whom the world was built for

@@ -94,6 +94,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     ++desk.session.tip;
     refresh_in = 0;
     show({.screen = Screen::play});
+    guard = 0.5;  // longer than two frames count, and her first picture takes long: START is pressed again
     if (background) pause_unseen();  // since the card came up
 }
 

@@ -120,6 +120,7 @@ TEST_F(AlongsideApp, WhichPanelsStandTogether)
 TEST_F(AlongsideApp, TwoFingersBringItNearer)
 {
     sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+    pass(0.5);
     const dvec2 a{560, 250}, b{700, 250};
     for (ToolKey from : {ToolKey::bridge, ToolKey::wing, ToolKey::orbit}) {
         hud().act(from);

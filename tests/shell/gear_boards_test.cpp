@@ -6,7 +6,7 @@
 TEST_F(ShellApp, TheBoardsWorkTheGear)
 {
     const auto tap = [](std::string_view text) {
-        frame(10);  // the boards look again
+        pass(0.5);  // the boards look again, and a press counts
         std::function<Control*(Control&)> seek = [&](Control& c) -> Control* {
             auto* key = dynamic_cast<Button*>(&c);
             if (key && key->text == text && key->shown() && !key->disabled) return key;

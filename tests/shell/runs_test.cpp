@@ -139,6 +139,20 @@ TEST_F(ShellApp, ARunBeginsWhenItIsSeen)
     EXPECT_LT(app->world->sim.time(), 0.2);
 }
 
+// Where START was, FULL ASTERN is now.
+TEST_F(ShellApp, StartPressedAgainIsNoOrder)
+{
+    sail();
+    const Rect r = app->hud->telegraph.on_screen();
+    const auto ordered = [lowest = r.at() + r.size() * dvec2(0.65, 0.9)] {
+        finger(Event::Kind::press, 1, lowest), finger(Event::Kind::release, 1, lowest);
+        return app->world->sim.own().telegraph;
+    };
+    EXPECT_EQ(ordered(), Telegraph::NAV);
+    pass(0.5);
+    EXPECT_EQ(ordered(), Telegraph::FULL_AST);
+}
+
 // The same ship in the same sea; what differs is no comparison.
 TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
 {
