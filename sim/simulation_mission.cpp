@@ -4,8 +4,13 @@
 
 EmergencyScene Simulation::emergency_scene()
 {
+    using enum EmergencyScene::Master;
     const LatLon origin = sky_origin();
-    return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle, {origin.lat, origin.lon}};
+    const StandingOrders& orders = watch.team.orders;
+    return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle, {origin.lat, origin.lon},
+        orders.on_bridge       ? here
+            : orders.covered() ? coming
+                               : below};
 }
 
 MissionScene Simulation::mission_scene()

@@ -194,6 +194,8 @@ void Emergencies::begin(const EmergencyScene& scene)
 {
     t0 = now;
     acts.clear();
+    master_then = scene.master;
+    if (master_then != EmergencyScene::Master::below) record(master);
     Vessel& own = scene.own;
     switch (spec.kind) {
     case Kind::none:

@@ -12,12 +12,15 @@
 
 // Ship and surroundings at one moment, as an emergency needs them.
 struct EmergencyScene {
+    enum class Master { below, coming, here };
+
     double t = 0;  // s
     Vessel& own;
     double wind_dir = 0, wind_kn = 0;  // where it comes from
     TimeOfDay tod = TimeOfDay::day;
     SoundSignals* whistle = nullptr;
     GeoPoint origin{};  // of her positions
+    Master master = Master::below;
 };
 
 struct EmergencyButton {
@@ -69,7 +72,8 @@ struct Emergencies {
     EmergencySpec spec;  // kind none: there is none
     double due = 0;      // s, when it is to start
     std::optional<double> t0;
-    std::map<EmergencyAct, double> acts;  // each at its first time
+    EmergencyScene::Master master_then{};  // where he was when it began
+    std::map<EmergencyAct, double> acts;   // each at its first time
     std::vector<Note> notes;
     std::vector<SpokenLine> said;           // since the last take_lines()
     std::string alarm;                      // while the fault stands

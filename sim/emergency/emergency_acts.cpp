@@ -44,7 +44,8 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
     case master:
         if (record(master))
             say("Master",
-                format("On my way to the bridge. {}",
+                format("{} {}",
+                    scene.master == EmergencyScene::Master::here ? "I'm here." : "On my way to the bridge.",
                     by_kind(kind, "Raise the general alarm and muster the crew.",
                         mob && !mob->sighted ? "Post extra lookouts — call the rescue boat crew."
                                              : "Keep the person in sight — call the rescue boat crew.",

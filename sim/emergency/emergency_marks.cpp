@@ -99,6 +99,11 @@ CheckRow Emergencies::alarm_row(int max) const
 
 CheckRow Emergencies::master_row(int max) const
 {
+    using enum EmergencyScene::Master;
+    if (master_then != below)
+        return {Check::master, max, max,
+            master_then == here ? "The Master was already on the bridge."
+                                : "The Master was already on his way."};
     return {Check::master, max, timed(master, 60, max),
         told(master, "Master called {} (full marks within 1 min).", "The Master was not called.")};
 }
@@ -383,7 +388,8 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
     std::vector<std::pair<double, std::string_view>> order;
     for (auto [id, t] : acts)
-        if (!did_name(id).empty()) order.emplace_back(t, did_name(id));
+        if (!did_name(id).empty() && (id != master || master_then == EmergencyScene::Master::below))
+            order.emplace_back(t, did_name(id));
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));

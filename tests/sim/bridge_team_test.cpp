@@ -452,6 +452,24 @@ TEST(BridgeTeam, OneCallServesOrdersAndEmergency)
     }
 }
 
+// Who is called in good time, and is there when it happens, needn't be called again.
+TEST(BridgeTeam, TheMasterIsThereWhenAnEmergencyBegins)
+{
+    for (auto [called, text] : {std::pair(20, "The Master was already on the bridge."),
+             {100, "The Master was already on his way."}}) {
+        Simulation sim = under_way(ShipType::bulk);
+        ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), "e_blackout", &ScenarioRecord::id)), "");
+        sail(sim, called);
+        sim.order(CallMaster{});
+        sail(sim, 200);
+        ASSERT_TRUE(sim.emergency.active());
+        const auto marks = sim.emergency.marks();
+        const auto row = std::ranges::find(marks, Check::master, &CheckRow::check);
+        EXPECT_EQ(row->pts, row->max);
+        EXPECT_EQ(row->text, text);
+    }
+}
+
 // She strikes and stays there with the engine ahead, before or after the Master has come up.
 TEST(BridgeTeam, SpeaksUpWhenSheRunsAground)
 {
