@@ -14,12 +14,12 @@ std::string traffic(const Simulation& sim)
 {
     const Situation& now = sim.watch.now;
     const OwnShip& own = now.own;
-    const size_t seen = Lookout::in_sight(own.pos, own.hdg, now.others, sim.tod, sim.vis_nm).size();
     const Contact* nearest = nullptr;
-    int echoes = 0;
+    int seen = 0, echoes = 0;
     for (const Contact& c : now.others) {
         if (c.barge() || c.berthed || c.status == NavStatus::moored) continue;
         const double range = distance(c.pos, own.pos);
+        seen += Lookout::sees(c, own.pos, sim.tod, sim.vis_nm);
         echoes += range <= std::min(TargetTypes::detect_nm(c.length_m), 24.);
         if (!nearest || range < distance(nearest->pos, own.pos)) nearest = &c;
     }

@@ -117,10 +117,10 @@ static LookoutReport report(const Contact& ship, Kind kind, double rel, double r
         fmt::format(fmt::runtime(taglish), where)};
 }
 
-static bool visible(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
+bool Lookout::sees(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
     double aspect = ang_diff(c.hdg, course_of(own_pos - c.pos));
-    return distance(c.pos, own_pos) <= Lookout::sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
+    return distance(c.pos, own_pos) <= sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
 }
 
 std::vector<std::string> Lookout::in_sight(
@@ -128,7 +128,7 @@ std::vector<std::string> Lookout::in_sight(
 {
     std::vector<std::string> seen;
     for (auto& c : ships)
-        if (watches(c, own_pos, own_hdg) && visible(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
+        if (watches(c, own_pos, own_hdg) && sees(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
     return seen;
 }
 
@@ -146,7 +146,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
     for (auto& c : ships) {
         auto known = reported.find(c.id);
         if (known == reported.end()) continue;
-        if (c.anchored || heard(c) || visible(c, own_pos, tod, vis_nm))
+        if (c.anchored || heard(c) || sees(c, own_pos, tod, vis_nm))
             known->second.t = now;
         else if (now - known->second.t > GONE_S)
             reported.erase(known);
@@ -162,7 +162,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
     for (auto& c : ships) {
         auto known = reported.find(c.id);
         if (known != reported.end() && known->second.by_sight) continue;
-        if (watches(c, own_pos, own_hdg) && visible(c, own_pos, tod, vis_nm))
+        if (watches(c, own_pos, own_hdg) && sees(c, own_pos, tod, vis_nm))
             return about(c, tod == TimeOfDay::night ? Kind::light : Kind::vessel, true, c.status);
     }
     for (auto& s : sounds) {

@@ -40,6 +40,8 @@ struct Lookout {
         NavStatus = NavStatus::underway, double eye = EYE_M);
     // Whom he watches: ships that move, and those at anchor near ahead
     static bool watches(const Contact&, dvec2 own_pos, double own_hdg);
+    static bool sees(const Contact&, dvec2 own_pos, TimeOfDay, double vis_nm);
+    // Of those he watches
     static std::vector<std::string> in_sight(
         dvec2 own_pos, double own_hdg, const Contacts&, TimeOfDay, double vis_nm);
 
