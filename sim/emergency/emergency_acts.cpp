@@ -219,15 +219,16 @@ std::string Emergencies::vts_text(const EmergencyScene& scene) const
 
 std::string_view Emergencies::reason() const
 {
+    const bool works = fixed || engine.running;  // reset, it waits for its first order
     switch (spec.kind) {
     case Kind::steering:
         return fixed ? "My steering gear works again. I am under command."
                      : "I am not under command — steering gear failure. Keep clear of me.";
     case Kind::blackout:
-        return fixed ? "My main engine is running again. I am under command."
+        return works ? "My main engine works again. I am under command."
                      : "I am not under command — blackout, main engine stopped. Keep clear of me.";
     default:
-        if (fixed) return "My main engine works again. I am under command.";
+        if (works) return "My main engine works again. I am under command.";
         return spec.cause == Cause::slowdown
             ? "I have a main engine breakdown — manoeuvring speed reduced. Keep clear of me."
             : "I have a main engine breakdown — I am not under command. Keep clear of me.";
