@@ -73,6 +73,7 @@ Phrases phrases()
     Texts refusals(std::begin(VoiceWords::REFUSALS), std::end(VoiceWords::REFUSALS));
     std::erase(refusals, "dont");  // only written so
     p.add(refusals, 40);
+    p.add({"stand by engine", "stand by engines"}, 20);  // the engine isn't to be stopped
     Texts fours;  // so like a side that the model must know them to tell them from it
     for (const char* angle : {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"})
         fours.push_back(std::string("four ") + angle);

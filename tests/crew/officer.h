@@ -75,4 +75,5 @@ constexpr const char* TALK[] = {"no", "cancel", "port ten no", "steer zero four 
     "call the master to the bridge", "good morning captain", "where is that ship going",
     "the coffee is ready", "I think she is altering course", "how far is the pilot station",
     "look at the radar please", "that was close", "we are late again", "can you close the door",
-    "two miles to the next buoy", "what time is it", "thank you very much"};
+    "two miles to the next buoy", "what time is it", "thank you very much", "meet her", "nothing to port",
+    "stand by engine"};
