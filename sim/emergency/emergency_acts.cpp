@@ -207,12 +207,14 @@ std::string Emergencies::vts_text(const EmergencyScene& scene) const
         const GeoPoint at = chart_place(scene.origin, scene.own.pos());
         const std::string place = latitude_text(at.lat) + " " + longitude_text(at.lon);
         const std::string ago = plural(std::max(int(std::lround((mob->delay + since()) / 60)), 1), "minute");
+        constexpr double NEAR = 1000;  // m: whoever comes there finds him
+        const dvec2 off = scene.own.pos() * SimMath::NM - mob->datum;
+        const bool here = mob->situation != MobSituation::missing && std::hypot(off.x, off.y) < NEAR;
         return format("MAYDAY, MAYDAY, MAYDAY — this is {}. Person overboard. {} Please assist in the "
                       "search. Keep a sharp lookout and report any sighting. Over.",
             own_name,
-            mob->situation == MobSituation::missing
-                ? format("One person lost overboard in the last {}. My present position {}.", ago, place)
-                : format("One person lost overboard near my present position, {}.", place));
+            here ? format("One person lost overboard near my present position, {}.", place)
+                 : format("One person lost overboard in the last {}. My present position {}.", ago, place));
     }
     return format("Sécurité, Sécurité, Sécurité — all ships, this is {}. {}", own_name, reason());
 }

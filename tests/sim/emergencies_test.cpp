@@ -301,6 +301,7 @@ TEST(Emergencies, TheRadioSaysWhatHoldsWhenItIsUsed)
         {{.kind = Kind::steering, .cause = Cause::pump}, {{5, pump2}, {60, vts}}, "I am under command."},
         {{.kind = Kind::engine}, {{200, vts}}, "I am under command."},  // reset, and still at STOP
         {{.kind = Kind::mob}, {{20, vts}}, "near my present position, 0"},
+        {{.kind = Kind::mob}, {{175, vts}}, "in the last 3 minutes."},  // three quarters of a mile on
         {{.kind = Kind::mob, .situation = MobSituation::missing}, {{60, vts}}, "in the last 16 minutes."},
         {{.kind = Kind::mob}, {{190, vts}}, "is recovered."},
     };
