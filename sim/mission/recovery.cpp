@@ -15,7 +15,7 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
     double d = distance(scene.pos(), e->mob->datum);
     if (d < min) min = d, stw = std::abs(scene.own.stw);
-    return d < REACH && std::abs(scene.own.stw) < SLOW;
+    return e->mob->recovered.has_value();
 }
 
 void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) const

@@ -420,8 +420,11 @@ TEST(Missions, PersonRecovered)
     r.sail(85);
     EXPECT_EQ(r.row("Speed").text, "Never close to the person.");
     r.at(r.emergency.mob->datum + dvec2{0, 140}, 180, 2);
-    r.sail(90);
+    r.emergency.step({.t = 185, .own = r.own}, 0.1);
+    r.sail(1);
     EXPECT_TRUE(r.m.done);
+    EXPECT_TRUE(r.m.achieved()) << "in the same moment";
+    r.sail(89);
     EXPECT_EQ(r.pts("Return to datum"), 35);
     EXPECT_EQ(r.pts("Speed"), 20);
 }
