@@ -48,6 +48,8 @@ struct Wishes {
     // ---- the bridge's own
 
     Wish toolbar() const { return {{ui.centre().x, ui.y + 4}, {0.5, 0}, dvec2(650, BAR) * bar}; }
+    // How far down it reaches, or its tab once it has slid away
+    double below_toolbar() const { return ui.y + 4 + std::lerp(BAR, TAB, s.toolbar_away) * bar; }
     Wish telegraph() const
     {
         const double h = std::min(348 * k, std::max(210., ui.h - HudPlan::FOOT - 143));
@@ -62,8 +64,7 @@ struct Wishes {
     Wish conning() const
     {
         if (s.open != View::none) return {};
-        const double y = ui.y + 4 + std::lerp(BAR * bar, TAB * bar, s.toolbar_away) + 6;
-        return {{right, y}, {1, 0}, s.need(HudPanel::conning)};
+        return {{right, below_toolbar() + 6}, {1, 0}, s.need(HudPanel::conning)};
     }
     Wish strip() const
     {
