@@ -114,7 +114,11 @@ struct GuideBoard : DeskModule {
         if (!guide.active()) return;
         const bool done = guide.finished();
         bar->step = guide.step, bar->of = guide.steps.size();
-        step->text = (done ? "✓  " : "") + guide.step_text();
+        // The radar trainer has no key that ends it: there one goes on plotting.
+        step->text = !done ? guide.step_text()
+            : desk.run.mode == Mode::radar
+            ? "✓  Exercise complete — plot on, or MENU, EXIT TO MENU for the debrief"
+            : "✓  " + guide.step_text();
         step->color = done ? GOOD : INK;
         hint->text = guide.hint;
         hint->color = desk.sim->tod == TimeOfDay::night ? GOLD_LIGHT : TEAL;  // teal is lost in red light
