@@ -1,4 +1,5 @@
 #include "scenes/shell/boards/overlay_rules.h"
+#include "sim/guide/guide.h"
 #include "sim/ship/placing.h"
 #include "tests/shell/shell_app.h"
 #include "tests/world/overlaps.h"
@@ -67,6 +68,28 @@ TEST_F(AlongsideApp, NoBoardCoversWhatOneBerthsBy)
                 }
         }
         sim().paused.set(Pause::menu, false);
+    }
+}
+
+// Whoever reads what the guide warns of, and then goes for a tug's key, finds it where it was.
+TEST_F(AlongsideApp, TheTugsKeysStayWhereTheyAre)
+{
+    for (const glm::ivec2 window : {glm::ivec2(1280, 720), {1920, 1080}}) {
+        sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+        look(window, false);
+        sim().order(TelegraphOrder{Telegraph::STOP});
+        gear().tugs_make_fast(sim().own(), sim().env(), 1, true);
+        const auto key = [] { return app->overlay.root.find("push_fwd")->on_screen().at(); };
+        run(300), pass(0.6);
+        const dvec2 before = key();
+        bool warned = false;
+        for (int i = 0; i < 30; ++i) {
+            if (i == 1) sim().order(TelegraphOrder{Telegraph::DSLOW});  // too fast for the last cables
+            run(15), pass(0.6);
+            warned |= !app->desk.guide->warning.empty();
+            ASSERT_EQ(key(), before) << window.x << " x " << window.y << ": " << app->desk.guide->hint;
+        }
+        EXPECT_TRUE(warned);
     }
 }
 
