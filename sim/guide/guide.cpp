@@ -3,14 +3,17 @@
 #include "sim/guide/plans.h"
 #include <fmt/format.h>
 
-// The depth amidships tells nothing of it.
+// The depth amidships tells nothing of it, nor does that under her keel: mostly a bilge touches first.
 static Advice::Warning aground(const Vessel& own, const SimEnv& env)
 {
-    const dvec2 half = SimMath::vec_from_course(own.hdg, 0.47 * own.length_m / SimMath::NM);
-    const double bow = env.depth(own.pos() + half), stern = env.depth(own.pos() - half);
+    const auto& points = own.model->points;
+    const Clearances under = own.clearances(env, own.pos(), own.hdg);
+    const auto least = std::min_element(under.m.begin(), under.m.begin() + long(points.size()));
+    const double x = points[size_t(least - under.m.begin())].x,
+                 draught = own.hull().d - own.hull().trim * x / own.length_m;
     return {"aground",
-        fmt::format("Aground by the {0} — {1:.0f} m of water there: engine {2}",
-            bow < stern ? "bow" : "stern", std::min(bow, stern), bow < stern ? "astern" : "ahead"),
+        fmt::format("Aground by the {0} — {1:.1f} m of water there: engine {2}", x > 0 ? "bow" : "stern",
+            std::max(0., *least + draught), x > 0 ? "astern" : "ahead"),
         true};
 }
 

@@ -168,5 +168,8 @@ TEST(Guide, TellsWhereSheIsAground)
     while (sim.time() < 120) sim.step();
     ASSERT_TRUE(sim.own().aground_now);
     guide.update(sim);
-    EXPECT_TRUE(guide.warning.starts_with("Aground by the bow — ")) << guide.warning;
+    double depth = 0;
+    EXPECT_EQ(std::sscanf(guide.warning.c_str(), "Aground by the bow — %lf m of water", &depth), 1)
+        << guide.warning;
+    EXPECT_LT(depth, sim.own().hull().dF);
 }
