@@ -74,7 +74,7 @@ TEST_F(AlongsideApp, NoBoardCoversWhatOneBerthsBy)
 // Whoever reads what the guide warns of, and then goes for a tug's key, finds it where it was.
 TEST_F(AlongsideApp, TheTugsKeysStayWhereTheyAre)
 {
-    for (const glm::ivec2 window : {glm::ivec2(1280, 720), {1920, 1080}}) {
+    for (const glm::ivec2 window : {glm::ivec2(1280, 720), {1920, 1080}, {1280, 540}}) {
         sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
         look(window, false);
         sim().order(TelegraphOrder{Telegraph::STOP});
