@@ -31,7 +31,9 @@ void Emergencies::begin_mob(const EmergencyScene& scene)
     m.sighted = m.situation != MobSituation::missing;
     if (m.situation == MobSituation::immediate) {
         m.datum = own.pos() * NM + starboard * 20.0 - ahead * 60.0;
-        say("Lookout", "Man overboard starboard side! He went over from the main deck abreast No.7 hatch.");
+        say("Lookout",
+            fmt::format("Man overboard starboard side! He went over from the main deck {}.",
+                own.ship_type == ShipType::tanker ? "aft of the manifold" : "abreast No.7 hatch"));
     } else {
         m.delay = spec.delay.value_or(m.sighted ? 180 : 900);
         m.datum = track_pos(now - m.delay, own) * NM + starboard * 15.0;
