@@ -27,15 +27,13 @@ void drills(Column& column, Desk& desk)
     start.name = "start_drill", start.share_x = 1;
 }
 
-// A slip of the finger would cost the certificate.
-void ask_end(Desk& desk, bool dark)
+// A slip of the finger, from RESUME to the key below, would cost the run; or the certificate.
+void ask(Desk& desk, bool dark, std::string question, std::string yes, Action act)
 {
     Navigator& to = desk.navigator;
-    auto ask = confirm(
-        "End this scenario now? Not every ship is past and clear: it counts 0.", "END",
-        [&to] { to.end_exercise(); }, [&to] { to.close_dialog(); });
-    ask->tint = panel_light(dark);
-    to.open(std::move(ask));
+    auto asks = confirm(std::move(question), std::move(yes), std::move(act), [&to] { to.close_dialog(); });
+    asks->tint = panel_light(dark);
+    to.open(std::move(asks));
 }
 
 }
@@ -63,7 +61,13 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     };
     key(
         "resume", "RESUME", [&to] { to.resume(); }, Kind::primary);
-    if (!assessment) key("restart", "RESTART", [&to] { to.restart(); });
+    const Action restart = [&to] { to.restart(); }, end = [&to] { to.end_exercise(); };
+    if (!assessment)
+        key("restart", "RESTART", [&desk, dark, restart] {
+            constexpr double JUST_BEGUN = 30;  // s
+            if (finished(desk) || desk.sim->time() < JUST_BEGUN) return restart();
+            ask(desk, dark, "Start this exercise again? The run so far is lost.", "RESTART", restart);
+        });
     const auto manoeuvre = [&desk] {
         desk.settings.manoeuvre = !desk.settings.manoeuvre;
         if (desk.settings.manoeuvre)
@@ -80,9 +84,9 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
         half.name = name, half.share_x = 1;
     }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
-    key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, dark] {
-        desk.run.mode == Mode::assessment && !finished(desk) ? ask_end(desk, dark)
-                                                             : desk.navigator.end_exercise();
+    key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, dark, assessment, end] {
+        if (!assessment || finished(desk)) return end();
+        ask(desk, dark, "End this scenario now? Not every ship is past and clear: it counts 0.", "END", end);
     });
     if (instructor) drills(column, desk);
     column
