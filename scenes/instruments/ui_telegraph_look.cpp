@@ -103,10 +103,13 @@ void TelegraphDial::paint_plates(const Dial& d, double s) const
             fitted(d, {(x0 + x1) / 2, y}, LABELS[Telegraph(i)], std::min(0.59 * p, 15 * s), 0.5 * w, text);
             continue;
         }
+        // On the smallest plates a long word takes the arrow's place.
+        const bool arrow = d.font.width(LABELS[o], Writing::least(d)) <= 0.45 * w;
         const dvec2 point{x0 + 0.056 * w, y - side(o) * 0.2 * p};
         const double b = 0.026 * w, up = side(o) * 0.4 * p;
-        d.poly({point, point + dvec2(b, up), point + dvec2(-b, up)}, on ? Dial::FACE : ink(o));
-        fitted(d, {x0 + 0.316 * w, y}, LABELS[Telegraph(i)], std::min(0.53 * p, 13.4 * s), 0.435 * w, text);
+        if (arrow) d.poly({point, point + dvec2(b, up), point + dvec2(-b, up)}, on ? Dial::FACE : ink(o));
+        fitted(d, {arrow ? x0 + 0.316 * w : (x0 + x1) / 2, y}, LABELS[o], std::min(0.53 * p, 13.4 * s),
+            arrow ? 0.435 * w : 0.52 * w, text);
     }
 
     // The engine room's pointer
@@ -210,7 +213,8 @@ void ProgButton::paint(const Dial& d)
     d.canvas.disc(c - dvec2(0.3 * r, 0.38 * r), 0.34 * r, d.K(WHITE.at(0.55)), d.K(WHITE.at(0)));
 
     const double x = guard.right() + 0.2 * h, room = w - x - 0.2 * h, size = 0.3 * h;
-    fitted(d, {x, 0.36 * h}, "CANCEL LOAD PROG", size, room, Dial::INK, Align::left);
-    fitted(d, {x, 0.7 * h}, "EMERGENCY · M/E", 0.8 * size, room, night() ? Dial::DIM : Color{1, 0.45f, 0.38f},
-        Align::left);
+    const bool whole = d.font.width("CANCEL LOAD PROG", Writing::least(d)) <= room + 0.1 * h;
+    fitted(d, {x, 0.36 * h}, whole ? "CANCEL LOAD PROG" : "CANCEL LOAD", size, room, Dial::INK, Align::left);
+    fitted(d, {x, 0.7 * h}, whole ? "EMERGENCY · M/E" : "EMERGENCY", 0.8 * size, room,
+        night() ? Dial::DIM : Color{1, 0.45f, 0.38f}, Align::left);
 }
