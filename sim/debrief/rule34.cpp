@@ -125,7 +125,7 @@ CheckRow Rule34Watch::row(const std::vector<SignalGroup>& signals) const
     for (auto& m : marks(signals)) {
         auto& e = m.event;
         bool doubt = e.kind == Kind::doubt;
-        auto lead = fmt::format(fmt::runtime(signal(e.kind).did), e.id) + " at T+" + minutes(e.t);
+        auto lead = fmt::format(fmt::runtime(signal(e.kind).did), e.id) + " at T+" + minutes(e.t0);
         auto need = SoundSignals::symbols(e.need());
         auto sight = doubt ? "" : fmt::format(" with vessel {} in sight", e.id);
         if (!notes.empty()) notes += ' ';
