@@ -42,7 +42,7 @@ void Simulation::step()
             port(), mission->sc);
     trials.update(own(), time());
     watch_hulls();
-    if (ends && time() >= *ends) paused.set(Pause::time_up);
+    if (ends && time() >= *ends) paused.set(Pause::time_up), watch.recorder.time_up(watch.now);
 }
 
 // After a collision nothing moves on, not even the rest of the frame's steps.

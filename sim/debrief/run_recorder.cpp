@@ -40,6 +40,17 @@ void ShellRecorder::stop(const Situation& s)
     active = false;
 }
 
+// Who had the whole time is marked by what he did with it.
+void ShellRecorder::time_up(const Situation& s)
+{
+    bool clear = has_traffic();
+    for (size_t i = 0; i < std::min(tg.size(), s.others.size()); i++) {
+        const auto [cpa, tcpa] = cpa_between(s.own.pos, s.own.vel, s.others[i].pos, s.others[i].vel);
+        clear &= tg[i].past || tcpa <= 0 || tcpa > SOON_MIN || cpa >= target_cpa;
+    }
+    over |= clear;
+}
+
 // A ship that is overtaken is passed only when she lies abaft the beam, and clear only of one who doesn't
 // stay astern of her. Far off and opening, she is clear on any bearing.
 void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, double tcpa) const

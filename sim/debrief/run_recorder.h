@@ -24,8 +24,9 @@ struct TargetTally {
 
 // Watches one exercise, and how every other ship fares in it.
 struct ShellRecorder : RunFacts {
-    static constexpr double PAST_S = 120;  // s after the closest approach: past and clear
-    static constexpr double FAR_NM = 2;    // farther off than at the start
+    static constexpr double PAST_S = 120;   // s after the closest approach: past and clear
+    static constexpr double FAR_NM = 2;     // farther off than at the start
+    static constexpr double SOON_MIN = 12;  // who comes close within that time isn't dealt with
 
     bool marked = true;  // free sailing isn't; a collision counts all the same
     bool active = false;
@@ -38,6 +39,7 @@ struct ShellRecorder : RunFacts {
     void start(const ScenarioRecord&, TimeOfDay, const Situation&);
     // `touching`: the id of a ship that lies against her, or empty
     void update(const Situation&, const std::string& touching = "");
+    void time_up(const Situation&);  // an exercise that ends by the clock has ended
     void stop(const Situation&);
     bool has_traffic() const { return !tg.empty(); }
     bool complete() const { return over; }

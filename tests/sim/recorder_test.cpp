@@ -29,6 +29,7 @@ struct Passage {
     bool marked = true;
     double rings = 1e9;  // s, FULL in place of NAV
     std::optional<double> emergency = {};
+    bool time_up = false;  // at the end
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -63,6 +64,7 @@ struct Passage {
             recorder.update(s, t >= at ? hit : "");
             track->update(s);
         }
+        if (time_up) recorder.time_up(s);
         recorder.stop(s), track->stop(s);
         DebriefRecord r{recorder, encounter_marks(recorder, conduct, whistle, r34, units, emergency)};
         r.actions = conduct.actions;
@@ -186,6 +188,8 @@ TEST(Marking, Verdicts)
         {{.kind = overtaking, .others = slow, .at = 300, .turn = 75, .seconds = 700}, false,
             Grade::incomplete,  // astern
             "Exercise ended before every vessel was past and clear — not scored."},
+        {{.kind = headon, .others = a, .seconds = 600, .time_up = true}, false, Grade::incomplete,  // closing
+            "Exercise ended before every vessel was past and clear — not scored."},
         {{.kind = headon, .others = a, .at = 500, .seconds = 600, .hit = "A"}, true, Grade::collision,
             "Collision with vessel A — the exercise scores 0."},
     };
@@ -200,6 +204,21 @@ TEST(Marking, Verdicts)
     for (auto [score, grade] : {std::pair{59, Grade::needs_practice}, {60, Grade::satisfactory},
              {74, Grade::satisfactory}, {75, Grade::good}, {90, Grade::excellent}})
         EXPECT_EQ(grade_of(score), grade) << score;
+}
+
+// Whose time is up while nobody comes close any more is marked by what he did.
+TEST(Marking, WhenTheTimeIsUp)
+{
+    const Contacts slow{ship("D", {0.05, 2.5}, 0, 6)};
+    const DebriefRecord r = Passage{.kind = overtaking,
+        .others = slow,
+        .at = 300,
+        .turn = 75,
+        .seconds = 700,
+        .signal = "s",
+        .time_up = true}
+                                .sail();
+    EXPECT_EQ(r.score, 100) << r.note;
 }
 
 // Two miles farther off than at first, and opening, a slower ship is clear on any bearing.
