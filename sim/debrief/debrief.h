@@ -26,6 +26,7 @@ struct RunFacts {
     double min_stw = 0;  // kn
     bool collision = false;
     std::string collision_id;
+    bool grounded = false;
 };
 
 // One row of the marking: a rule of an encounter, or an objective of a mission.

@@ -1,0 +1,220 @@
+// The checks of an encounter: `Marker::checks` has a line for each kind of exercise.
+#include "base/text.h"
+#include "sim/debrief/marker.h"
+#include <algorithm>
+#include <fmt/format.h>
+
+using enum Check;
+
+Rows Marker::checks() const
+{
+    using enum Encounter;
+    switch (run.score_as) {
+    case crossing_giveway:
+        return {give_way(15), apparent(15), clear_of_crossing(15), r34.row(whistle.signals())};
+    case headon:
+        return {meet(30), early(rule_8a, 10), port_to_port(5), r34.row(whistle.signals())};
+    case crossing_standon:
+        return {stand_on(25),
+            starboard(rule_17c, 20, false, "Do not alter to port for a vessel on your own port side."),
+            r34.row(whistle.signals())};
+    case overtaking:
+        return {early(rule_13_8a, 15), clear_of_slower(30), r34.row(whistle.signals())};
+    case fog:  // no vessel is in sight of another: Rule 34 doesn't apply
+        return {safe_speed(15),
+            starboard(
+                rule_19d_turn, 20, false, "Avoid an alteration to port for a vessel forward of the beam."),
+            in_fog(10), fog_signal(5)};
+    case traffic:
+        return {give_way(10),
+            starboard(rule_14_15, 20, true,
+                "With a crossing vessel to starboard and a meeting vessel ahead, the alteration is to "
+                "starboard."),
+            apparent(15), r34.row(whistle.signals())};
+    case none:
+        break;
+    }
+    return {early(rule_8a, 20), apparent(25), r34.row(whistle.signals())};
+}
+
+// None: she kept out of her way. `bow`: nm ahead of her that are too near to cross
+std::optional<CheckRow> Marker::in_her_way(
+    Check check, int max, const TargetTally& v, double bow, const char* ahead, const char* near) const
+{
+    if (v.crossed_at.value_or(NEVER) < bow)
+        return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
+    if (kept_clear() >= 1) return {};
+    return CheckRow{check, max, int(max * kept_clear()),
+        v.min > worst ? fmt::format("Vessel {} passed only {} off.", run.nearest()->id, nm(worst, 2))
+                      : fmt::format(fmt::runtime(near), nm(worst, 2))};
+}
+
+CheckRow Marker::give_way(int max) const
+{
+    if (!act || !crossing.wrong_way()) return early(rule_16, max);
+    return {rule_16_port, max, 0, "Altered to port, which leads ahead of a vessel on the starboard side."};
+}
+
+CheckRow Marker::early(Check check, int max) const
+{
+    if (!act)
+        return {check, max, 0,
+            conduct.first_action() ? "Came off sea speed, but took no avoiding action."
+                                   : "No avoiding action was taken."};
+    const auto [full, half, id] = due();
+    const Deed& done = counts();
+    if (!done.range(id)) return {check, max, 0, "Action only after the vessel was already past."};
+    const double range = *done.range(id);
+    const auto lead
+        = fmt::format("First {}action at T+{}, {} from {}", &done == conduct.first_action() ? "" : "clear ",
+            clock(done.t), nm(range), id.empty() ? "the nearest closing vessel" : "vessel " + id);
+    // As written: nobody acts at 3.0 nm and is told to act before 3.0.
+    const auto by = [&](double least) { return range >= least || nm(range) == nm(least); };
+    if (by(full)) return {check, max, max, lead + " — in ample time."};
+    if (by(half)) return {check, max, max / 2, lead + " — late; act before " + nm(full) + "."};
+    return {check, max, 0, lead + " — too late; act before " + nm(full) + "."};
+}
+
+// On a radar, too, a small alteration isn't seen.
+CheckRow Marker::in_fog(int max) const
+{
+    const CheckRow row = early(rule_19d, max), seen = apparent(max);
+    if (seen.pts > 0 || row.pts <= max / 2) return row;
+    return {rule_19d, max, max / 2, row.text + ' ' + seen.text};
+}
+
+CheckRow Marker::apparent(int max) const
+{
+    const auto degrees = std::lround(conduct.boldest);  // as shown
+    if (degrees >= 30)
+        return {rule_8b, max, max, fmt::format("Largest alteration {}° — readily apparent.", degrees)};
+    if (slowed()) return {rule_8b, max, max, "Speed more than halved — readily apparent."};
+    if (degrees >= 20)
+        return {rule_8b, max, max / 2,
+            fmt::format("Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees)};
+    return {rule_8b, max, 0,
+        !act             ? "No alteration of course or speed."
+            : !altered() ? "Speed not halved — a small change of speed is not readily apparent."
+                         : fmt::format("Largest alteration only {}° — small alterations are not readily "
+                                       "apparent.",
+                             degrees)};
+}
+
+CheckRow Marker::clear_of_crossing(int max) const
+{
+    if (const auto wrong
+        = in_her_way(rule_15, max, crossing, NEVER, "Crossed ahead of vessel {}, {} from her bow.",
+            "Did not keep out of her way: she passed only {} off."))
+        return *wrong;
+    if (crossing.wrong_way())
+        return {rule_15, max, 0,
+            "Kept clear of her, but by an alteration to port with her on the starboard bow."};
+    if (wrong_at_first(rule_15))
+        return {rule_15, max, max / 2, "Kept out of her way, but altered course to port first."};
+    return {rule_15, max, max, "Kept out of her way and did not cross ahead of her."};
+}
+
+CheckRow Marker::clear_of_slower(int max) const
+{
+    if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake), 1,
+            "Cut across her bow {1} ahead of her before being finally past and clear.",
+            "Did not keep out of her way: passed only {} off her."))
+        return *wrong;
+    if (!run.complete()) return {rule_13, max, max, "Kept out of her way, but hasn't passed her."};
+    if (whom(Duty::overtake).behind)
+        return {
+            rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
+    if (turn && !slowed()) return {rule_13, max, max, "Kept out of her way by a wide berth."};
+    return {rule_13, max, max / 2, "Kept out of her way, but fell back instead of passing her."};
+}
+
+CheckRow Marker::starboard(Check check, int max, bool required, const std::string& advice) const
+{
+    if (wrong_way(check))
+        return {check, max, int(max * small_port(check)),
+            fmt::format("Altered course to port by {:.0f}°. ", most(-1)) + advice};
+    if (wrong_at_first(check))
+        return {check, max, max / 2, "Altered course to port first, and only then to starboard. " + advice};
+    if (most(1) > Deed::CLEAR) return {check, max, max, "Altered course to starboard."};
+    const bool port = most(-1) > Deed::CLEAR, late = turn && !port;
+    if (required)
+        return {check, max, int(max * slide(most(1), Conduct::ALTERED, Deed::CLEAR)),
+            (late               ? "Altered course only after the vessel was already past. "
+                    : altered() ? fmt::format("Altered course by only {:.0f}°. ", altered())
+                                : "No alteration of course. ")
+                + advice};
+    const bool closed = late && turn->range();
+    return {check, max, max,
+        port || (closed && turn->turned < 0)   ? "Altered to port with no vessel closing forward of the beam."
+            : closed                           ? "Altered course to starboard."
+            : late                             ? "Altered course only after the vessels were past."
+            : altered() > 0 && run.max_alt < 0 ? "No marked alteration of course to port."
+                                               : "No alteration of course to port."};
+}
+
+CheckRow Marker::meet(int max) const
+{
+    const CheckRow row = starboard(rule_14, max, true, "Each vessel shall alter course to starboard.");
+    const auto degrees = std::lround(conduct.boldest);
+    const int most = int(max * double(degrees) / PLAIN);
+    if (row.pts <= most || wrong_at_first(rule_14)) return row;
+    return {rule_14, max, most,
+        fmt::format("Altered course to starboard, but by only {}° at one go — make it at least 30° so it is "
+                    "readily apparent.",
+            degrees)};
+}
+
+CheckRow Marker::port_to_port(int max) const
+{
+    if (whom(Duty::meet).side_at_min != -1)
+        return {rule_14_side, max, 0, "Passed starboard to starboard — Rule 14 asks for port to port."};
+    if (turn && turn->range()) return {rule_14_side, max, max, "Passed port to port."};
+    return {rule_14_side, max, 0,
+        "Passed port to port, but without a clear alteration of course: Rule 14 asks one of each "
+        "vessel."};
+}
+
+CheckRow Marker::stand_on(int max) const
+{
+    if (!act) return {rule_17a, max, max, "Kept course and speed throughout."};
+    const bool acted = std::ranges::all_of(run.tg,
+        [&](const TargetTally& v) { return !v.gives_way || (v.acted_t >= 0 && v.acted_t <= act->t); });
+    if (acted)
+        return {rule_17a, max, max,
+            fmt::format("Kept course and speed until the give-way vessel had acted (own action at T+{}).",
+                clock(act->t))};
+    return {rule_17a, max, 0,
+        fmt::format("Manoeuvred at T+{}, before the give-way vessel had a chance to act — the stand-on "
+                    "vessel keeps her course and speed.",
+            clock(act->t))};
+}
+
+CheckRow Marker::safe_speed(int max) const
+{
+    if (run.off_sea_speed)
+        return {rule_19b, max, max, "Came off sea speed: engines ready for immediate manoeuvre."};
+    return {rule_19b, max, 0,
+        "Stayed at NAV FULL (sea speed) in fog — proceed at a safe speed with engines ready for "
+        "immediate manoeuvre."};
+}
+
+CheckRow Marker::fog_signal(int max) const
+{
+    double heard = 0, silent = 0;  // s, the end of the last right signal; the longest time without one
+    const FogCalls calls = whistle.fog_calls(run.time);
+    for (auto& call : calls) {
+        if (!call.right) continue;
+        silent = std::max(silent, call.t - heard);
+        heard = call.end;
+    }
+    silent = std::max(silent, run.time - heard);
+    const std::string wrong = misleading(calls);
+    if (heard <= 0)
+        return {rule_35a, max, 0,
+            "No fog signal — one prolonged blast at intervals of not more than 2 minutes." + wrong};
+    if (silent <= 120) return {rule_35a, max, max, "Fog signal sounded." + wrong};
+    return {rule_35a, max, max / 2,
+        fmt::format("Fog signal not kept up: none for as long as {} — one prolonged blast at intervals "
+                    "of not more than 2 minutes.{}",
+            clock(silent), wrong)};
+}
