@@ -44,6 +44,7 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
         if (const Contact* c = too_close()) warned = c->id, warned_t = t;
     listen(around);
 
+    recorder.grounded |= own.aground_now;
     recorder.update(now, touching.empty() ? "" : touching.front());
     track->update(now, around.shown());
     helmsman.tick(own, t, 0.1);

@@ -54,9 +54,7 @@ struct Passage {
             s.own.rot = t >= at ? std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0) : 0;
             s.own.hdg += s.own.rot, s.own.rudder = 10 * s.own.rot;
             s.own.vel = vec_from_course(s.own.hdg, 12);
-            s.own.status = t >= aground_from ? NavStatus::aground
-                : t >= nuc_from              ? NavStatus::nuc
-                                             : NavStatus::underway;
+            s.own.status = t >= nuc_from ? NavStatus::nuc : NavStatus::underway;
             s.own.pos += s.own.vel / 3600.0;
             for (auto& c : s.others) {
                 c.pos += c.vel / 3600.0;
@@ -64,6 +62,7 @@ struct Passage {
             }
             conduct.step(s, 0);
             r34.step(s, conduct, 0);
+            recorder.grounded |= t >= aground_from;
             recorder.update(s, t >= at ? hit : "");
             track->update(s);
         }
