@@ -5,6 +5,7 @@
 #include "engine/render/gl.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/assessment.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
@@ -132,7 +133,10 @@ void App::set_background(bool on)
     if (on) {
         if (save_in > 0) apply(false);
         cinema(false);
-        if (engine.phone && over()) end_exercise();  // there the system closes programs without a word
+        if (engine.phone) {  // there the system closes programs without a word
+            if (over()) end_exercise();
+            if (desk.assessment && desk.assessment->passed()) keep_result(desk);
+        }
         if (here.screen == Screen::play) pause_unseen();
     }
     background = on;
