@@ -1,4 +1,5 @@
 #pragma once
+#include "scenes/kit/desk.h"
 #include "scenes/kit/shell_ui.h"
 
 // What every screen is put into.
@@ -17,6 +18,10 @@ void shade(Control& screen, dvec2 from, dvec2 to, Color a, Color b);
 
 std::unique_ptr<Control> confirm(
     std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no);
+// Before what would cost the paused run, or a certificate, if a finger had only slipped. Dark by night.
+void ask(
+    Desk&, std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no = nullptr);
+bool just_begun(const Desk&);  // nothing is lost yet
 // Says what is chosen; pressed, it goes on to the next.
 std::unique_ptr<Button> chooser(
     std::function<std::string()> text, ShellUI::Action next, double width, double height, double size);

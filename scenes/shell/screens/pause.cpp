@@ -27,15 +27,6 @@ void drills(Column& column, Desk& desk)
     start.name = "start_drill", start.share_x = 1;
 }
 
-// A slip of the finger, from RESUME to the key below, would cost the run; or the certificate.
-void ask(Desk& desk, bool dark, std::string question, std::string yes, Action act)
-{
-    Navigator& to = desk.navigator;
-    auto asks = confirm(std::move(question), std::move(yes), std::move(act), [&to] { to.close_dialog(); });
-    asks->tint = panel_light(dark);
-    to.open(std::move(asks));
-}
-
 }
 
 std::unique_ptr<Control> pause(Desk& desk, const Where&)
@@ -63,10 +54,9 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
         "resume", "RESUME", [&to] { to.resume(); }, Kind::primary);
     const Action restart = [&to] { to.restart(); }, end = [&to] { to.end_exercise(); };
     if (!assessment)
-        key("restart", "RESTART", [&desk, dark, restart] {
-            constexpr double JUST_BEGUN = 30;  // s
-            if (finished(desk) || desk.sim->time() < JUST_BEGUN) return restart();
-            ask(desk, dark, "Start this exercise again? The run so far is lost.", "RESTART", restart);
+        key("restart", "RESTART", [&desk, restart] {  // right below RESUME
+            if (finished(desk) || just_begun(desk)) return restart();
+            ask(desk, "Start this exercise again? The run so far is lost.", "RESTART", restart);
         });
     const auto manoeuvre = [&desk] {
         desk.settings.manoeuvre = !desk.settings.manoeuvre;
@@ -84,9 +74,9 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
         half.name = name, half.share_x = 1;
     }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
-    key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, dark, assessment, end] {
+    key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, assessment, end] {
         if (!assessment || finished(desk)) return end();
-        ask(desk, dark, "End this scenario now? Not every ship is past and clear: it counts 0.", "END", end);
+        ask(desk, "End this scenario now? Not every ship is past and clear: it counts 0.", "END", end);
     });
     if (instructor) drills(column, desk);
     column
