@@ -13,7 +13,7 @@ void FogSignalLog::step(const MissionScene& scene, double dt)
         calls = whistle.fog_calls(now);
         last = last_right(calls);
     }
-    if (scene.own.stw <= 0.5 || scene.own.aground_now) return;
+    if (!scene.own.making_way || scene.own.aground_now) return;
     way_t += dt;
     const bool held = whistle.held_since >= 0;  // counts once it is let go
     if (now - last.value_or(0) > INTERVAL && !held) late_t += dt;
