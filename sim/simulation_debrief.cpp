@@ -18,7 +18,7 @@ DebriefRecord Simulation::debrief(Units units)
 
     // What else the bridge has noted. The Master's orders may cost marks.
     r.emerg = emergency.debrief();
-    r.bearings = watch.bearings.debrief();
+    r.bearings = watch.bearings.debrief(r.first_action_t < 0 ? r.time : r.first_action_t);
     r.spoken_log = watch.helmsman.given;
     r.track = watch.track;
     if (watch.team.active) r.team = watch.team.debrief(r.emerg.has_value());

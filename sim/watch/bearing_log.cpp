@@ -100,10 +100,15 @@ BearingAssessment BearingLog::assess(const std::string& id) const
     return r;
 }
 
-std::vector<BearingAssessment> BearingLog::debrief() const
+std::vector<BearingAssessment> BearingLog::debrief(double acted) const
 {
+    BearingLog before;
+    std::ranges::copy_if(entries, std::back_inserter(before.entries), [&](auto& e) { return e.t <= acted; });
     std::vector<BearingAssessment> all;
-    for (auto& id : ids()) all.push_back(assess(id));
+    for (auto& id : ids()) {
+        const BearingAssessment series = before.assess(id);
+        all.push_back(series.state == BearingAssessment::State::few ? assess(id) : series);
+    }
     return all;
 }
 

@@ -45,5 +45,6 @@ struct BearingLog {
     std::vector<BearingEntry> of(const std::string& id) const;
     static std::string line(const BearingEntry&);
     BearingAssessment assess(const std::string& id) const;
-    std::vector<BearingAssessment> debrief() const;
+    // Of each ship by the series up to the own ship's first action (s), after which any bearing changes
+    std::vector<BearingAssessment> debrief(double acted) const;
 };

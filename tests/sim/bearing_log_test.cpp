@@ -48,5 +48,15 @@ TEST(BearingLog, HoldsTheLastSixty)
     log.add(200, "B", 5);
     EXPECT_EQ(log.ids(), (std::vector<std::string>{"B", "C"}));
     EXPECT_EQ(log.line(log.entries[0]), "T+01:01  B  005.0°T  range —");
-    EXPECT_EQ(log.debrief().size(), 2u);
+    EXPECT_EQ(log.debrief(300).size(), 2u);
+}
+
+// Once the own ship has acted every bearing changes, whatever the risk was.
+TEST(BearingLog, IsJudgedByWhatWasTakenBeforeTheAction)
+{
+    BearingLog log;
+    for (auto [t, brg] : {std::pair{30, 93}, {210, 93}, {520, 40}}) log.add(t, "A", brg);
+    EXPECT_TRUE(log.debrief(220)[0].risk);
+    EXPECT_FALSE(log.debrief(600)[0].risk);
+    EXPECT_FALSE(log.debrief(100)[0].risk);  // no series before it
 }

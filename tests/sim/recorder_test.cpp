@@ -292,7 +292,7 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
     r.team->remarks = {"Relied on VHF."};
     BearingLog log;
     log.add(0, "D", 10, 2), log.add(200, "D", 10, 1.8), log.add(200, "E", 10);
-    r.bearings = log.debrief();
+    r.bearings = log.debrief(1e9);
 
     auto s = DebriefReport::build(r, Units::metric);
     std::string tags;
