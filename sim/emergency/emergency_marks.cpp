@@ -350,10 +350,16 @@ Rows Emergencies::mob_marks() const
     CheckRow manoeuvre{Check::mob_manoeuvre, 15, 0, "No recovery manoeuvre was chosen."};
     if (m.method) {
         auto [pts, reason] = mob_fit(m.situation, *m.method);
+        if (immediate && m.turn.first && m.turn.first->side != m.side)
+            pts = 0, reason = "begun to the wrong side, which swings her propeller towards the person";
         manoeuvre = {Check::mob_manoeuvre, 15, pts,
             format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[m.situation], reason)};
     }
+    // Who names no turn is judged by the one that his comes nearest to.
     auto [fraction, seen] = m.turn.check(m.method.value_or(MobMethod::williamson), immediate, m.side);
+    for (auto method : {MobMethod::anderson, MobMethod::scharnow})
+        if (const auto other = m.turn.check(method, immediate, m.side); !m.method && other.fraction > fraction)
+            fraction = other.fraction, seen = other.text;
     return {{Check::mob_alarm, 15, marks, text + "."}, manoeuvre,
         {Check::mob_execution, 15, rounded(15 * fraction), seen}};
 }

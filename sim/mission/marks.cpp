@@ -186,6 +186,8 @@ std::vector<Shortfall> Mission::shortfalls() const
         unless(!ships.cross_ahead || ships.closest() >= 0.5, "Crossed close ahead of a ship against Rule 15");
         break;
     case mob:
+        unless(mastered, "The person was not recovered");
+        break;
     case emergency:
         unless(mastered, "The emergency was not brought under control");
         break;

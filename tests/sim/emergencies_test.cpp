@@ -452,3 +452,18 @@ TEST(ManOverboard, TurnsAreJudged)
     EXPECT_NEAR(sail(anderson, {{-250, -35}, {-270, -9}}), 0.375, 1e-9);  // the wrong side
     EXPECT_EQ(sail(williamson, {{40, 9}}), 0);
 }
+
+// Who names no turn is judged by the one that he steered; one begun away from the person is no recovery.
+TEST(ManOverboard, TheTurnCountsAsItWasSteered)
+{
+    for (int side : {1, -1}) {
+        Drill d({.kind = Kind::mob});
+        const auto helm = [&](double degrees) {
+            return [&d, degrees] { d.own.helm_mode = HelmMode::hand, d.own.ordered_rudder = degrees; };
+        };
+        d.run(420, {{3, helm(35 * side)}, {400, helm(0)}});
+        EXPECT_TRUE(d.row("Execution").text.starts_with("Anderson: hard over")) << d.row("Execution").text;
+        d.act(m_anderson);
+        EXPECT_EQ(d.pts("Manoeuvre"), side > 0 ? 15 : 0);
+    }
+}
