@@ -94,6 +94,27 @@ static DebriefItem of_remark(const std::string& text)
         .tone = Tone(fail)};
 }
 
+// The next turn, or the one just begun, was to the other side than she had told.
+static bool misled(const VhfLogEntry& m, const Deeds& actions)
+{
+    if (m.text.find("altering my course to starboard") == m.text.npos) return false;
+    const auto next
+        = std::ranges::find_if(actions, [&](const Deed& a) { return a.turn() && a.t > m.t - 60; });
+    return next != actions.end() && next->turned < 0;
+}
+
+static DebriefItem of_broken_word(const VhfLogEntry& m)
+{
+    return {.part = DebriefPart::remark,
+        .rule = "VHF",
+        .status = note,
+        .text
+        = fmt::format("VHF at {}: announced an alteration to starboard, then altered to port.", minutes(m.t)),
+        .should = "Do what you have told others, or tell them before you do anything else.",
+        .tag = std::string{ITEM_STATUS(note)},
+        .tone = Tone::bad};
+}
+
 static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
 {
     auto c = r.track ? r.track->closest() : TrackRecorder::Closest{};
@@ -141,5 +162,7 @@ DebriefSummary DebriefReport::build(const DebriefRecord& r, Units units)
     if (!r.team) return s;
     for (auto& m : r.team->vhf) add(of_message(m));
     for (auto& text : r.team->remarks) add(of_remark(text));
+    for (auto& m : r.team->vhf)
+        if (misled(m, r.actions)) add(of_broken_word(m));
     return s;
 }

@@ -317,6 +317,18 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
     EXPECT_NE(should_for(Check::rule_16).find("here by 3.0 nm"), std::string::npos);
 }
 
+TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
+{
+    const Contacts b{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)};
+    for (double turn : {-30, 30}) {
+        auto r = Passage{headon, b, 300, turn}.sail();
+        r.team.emplace().vhf
+            = {{290, "B", "target", "INTENTION: I am altering my course to starboard.", 100}};
+        const std::string last = DebriefReport::build(r).items.back().text;
+        EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
+    }
+}
+
 TEST(TrackRecorder, KeepsItsGridAndItsCapacity)
 {
     TrackRecorder r;
