@@ -44,7 +44,7 @@ private:
     double altered() const;            // degrees, the largest alteration that was steered; 0 none
     double kept_clear() const;         // 0..1
     double small_port(Check) const;    // 0..1
-    bool slowed() const { return run.min_stw <= run.init_stw / 2; }
+    bool slowed() const { return conduct.slowest <= run.init_stw / 2; }
     bool first_was_token() const;
     const Deed& counts() const { return due().id.empty() && first_was_token() ? *turn : *act; }
     Due due() const;

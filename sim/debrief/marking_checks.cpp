@@ -95,8 +95,9 @@ CheckRow Marker::apparent(int max) const
     return {rule_8b, max, 0,
         !act             ? "No alteration of course or speed."
             : !altered() ? "Speed not halved — a small change of speed is not readily apparent."
+            : !degrees   ? "No alteration of course while a vessel was closing."
                          : fmt::format("Largest alteration only {}° — small alterations are not readily "
-                                       "apparent.",
+                                         "apparent.",
                              degrees)};
 }
 
@@ -124,7 +125,7 @@ CheckRow Marker::clear_of_slower(int max) const
     if (whom(Duty::overtake).behind)
         return {
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
-    if (turn && !slowed()) return {rule_13, max, max, "Kept out of her way by a wide berth."};
+    if (turn && run.min_stw > run.init_stw / 2) return {rule_13, max, max, "Kept out of her way by a wide berth."};
     return {rule_13, max, max / 2, "Kept out of her way, but fell back instead of passing her."};
 }
 
@@ -137,12 +138,14 @@ CheckRow Marker::starboard(Check check, int max, bool required, const std::strin
         return {check, max, max / 2, "Altered course to port first, and only then to starboard. " + advice};
     if (most(1) > Deed::CLEAR) return {check, max, max, "Altered course to starboard."};
     const bool port = most(-1) > Deed::CLEAR, late = turn && !port;
-    if (required)
+    if (required) {
+        const double little = most(1) >= Conduct::ALTERED ? most(1) : late ? 0 : altered();
         return {check, max, int(max * slide(most(1), Conduct::ALTERED, Deed::CLEAR)),
-            (late               ? "Altered course only after the vessel was already past. "
-                    : altered() ? fmt::format("Altered course by only {:.0f}°. ", altered())
-                                : "No alteration of course. ")
+            (little > 0    ? fmt::format("Altered course by only {:.0f}°. ", little)
+                    : late ? "Altered course only after the vessel was already past. "
+                           : "No alteration of course. ")
                 + advice};
+    }
     const bool closed = late && turn->range();
     return {check, max, max,
         port || (closed && turn->turned < 0)   ? "Altered to port with no vessel closing forward of the beam."

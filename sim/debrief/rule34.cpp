@@ -122,7 +122,9 @@ CheckRow Rule34Watch::row(const std::vector<SignalGroup>& signals) const
                               "in sight called for one."};
     std::string notes;
     int good = 0;
-    for (auto& m : marks(signals)) {
+    auto all = marks(signals);
+    std::ranges::stable_sort(all, {}, [](const Rule34Mark& m) { return m.event.t0; });
+    for (auto& m : all) {
         auto& e = m.event;
         bool doubt = e.kind == Kind::doubt;
         auto lead = fmt::format(fmt::runtime(signal(e.kind).did), e.id) + " at T+" + minutes(e.t0);

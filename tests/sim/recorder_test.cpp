@@ -31,6 +31,7 @@ struct Passage {
     std::optional<double> emergency = {};
     bool time_up = false;       // at the end
     double aground_from = 1e9;  // s
+    double stops = 1e9;         // s
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -53,7 +54,9 @@ struct Passage {
             }
             s.own.rot = t >= at ? std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0) : 0;
             s.own.hdg += s.own.rot, s.own.rudder = 10 * s.own.rot;
-            s.own.vel = vec_from_course(s.own.hdg, 12);
+            s.own.stw = t < stops ? 12 : 0;
+            s.own.vel = vec_from_course(s.own.hdg, s.own.stw);
+            if (t == stops) s.own.telegraph = Telegraph::STOP;
             s.own.status = t >= nuc_from ? NavStatus::nuc : NavStatus::underway;
             s.own.pos += s.own.vel / 3600.0;
             for (auto& c : s.others) {
@@ -119,6 +122,7 @@ TEST(Marking, EveryKindOfEncounter)
         {{traffic, from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
         {{traffic, from_starboard, 300, 29.6}, 95, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
         {{none, from_starboard, 300, 60}, 95, "Rule 8(a) 20, Rule 8(b) 25, Rule 34 0, "},
+        {{.kind = none, .others = from_starboard, .stops = 2000}, 5, "Rule 8(a) 0, Rule 8(b) 0, Rule 34 5, "},
     };
     for (auto& c : cases) {
         auto r = c.run.sail();
