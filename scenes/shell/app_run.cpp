@@ -94,7 +94,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     ++desk.session.tip;
     refresh_in = 0;
     show({.screen = Screen::play});
-    guard = 0.5;  // longer than two frames count, and her first picture takes long: START is pressed again
+    guard = 0.4;  // longer than any frame counts, and the first takes long: START is pressed again meanwhile
     if (background) pause_unseen();  // since the card came up
 }
 
