@@ -89,7 +89,7 @@ struct EmergencyPanel : DeskModule {
         auto box = std::make_unique<Panel>(ShellUI::box({0.03f, 0.05f, 0.09f, 0.9f}, RED.at(0.7), 8), px(6));
         box->name = "emergency";
         halves = &box->make<Grid>(1, dvec2(px(6), px(5)));
-        Column& told = halves->add(vbox(5));
+        Column& told = halves->add(vbox(3));
         work = &halves->add(vbox(5));
         work->name = "emergency_keys";
 
