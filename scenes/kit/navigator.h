@@ -97,4 +97,5 @@ struct Navigator {
     virtual void toast(std::string_view, double /*seconds*/ = 4) { }
     // Of the crew, on the bridge: waits until the last one could be read. An alarm comes first.
     virtual void report(std::string_view, bool /*alarm*/ = false) { }
+    virtual void withdraw_report(std::string_view) { }  // it can be read elsewhere
 };

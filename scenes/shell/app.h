@@ -33,6 +33,7 @@ public:
     void apply(bool moving) override;
     void toast(std::string_view, double seconds) override;
     void report(std::string_view, bool alarm) override;
+    void withdraw_report(std::string_view text) override { toasts.withdraw(text); }
 
     // Screens: app_router.cpp
     void go(const Where&) override;

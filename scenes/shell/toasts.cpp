@@ -91,6 +91,12 @@ void Toasts::report(std::string_view text, bool alarm)
     of_bridge = true;
 }
 
+void Toasts::withdraw(std::string_view report)
+{
+    std::erase_if(waiting, [report](const Message& m) { return m.text == report; });
+    if (now.report && now.text == report) now.left = 0;
+}
+
 void Toasts::leave_bridge()
 {
     bridge = false;

@@ -13,7 +13,8 @@ public:
     void say(
         std::string_view text, double seconds, Color = ShellUI::GOLD_LIGHT);  // at once: answers the hand
     void report(std::string_view text, bool alarm);  // an alarm comes before the others
-    void leave_bridge();                             // the run is over, and what was said there
+    void withdraw(std::string_view report);
+    void leave_bridge();  // the run is over, and what was said there
     void clear();
     void frame(double dt, bool on_bridge, bool room);
 

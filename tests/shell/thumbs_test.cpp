@@ -1,4 +1,5 @@
 #include "base/text.h"
+#include "engine/ui/written.h"
 #include "scenes/instruments/hud_key.h"
 #include "sim/guide/guide.h"
 #include "tests/shell/shell_app.h"
@@ -263,6 +264,25 @@ TEST_F(Thumbs, EveryAlarmOpensInEveryLayout)
                 expect_at_hand("emergency", fmt::format("{} in layout {}", alarm, int(layout)));
             }
     }
+}
+
+// Where its panel leaves no room for messages, they mustn't come when all is well again.
+TEST_F(Thumbs, AnAlarmIsReportedOnce)
+{
+    ShellApp::sail({.exercise = ShellData::index_of("e_blackout"), .mode = Mode::mission});
+    app->hud->set_layout(HudLayout::clear);
+    look(PHONES[0], true);
+    while (!sim().emergency.active()) run(1);
+    pass(1);
+    for (double wait : {30., 1.}) {  // unfolded by a finger, and folded again
+        const dvec2 at = panel("emergency").find("tap")->on_screen().centre();
+        for (Kind kind : {Kind::press, Kind::release})
+            engine->input.push({.kind = kind, .pointer = 1, .at = at}), pass(0.1);
+        pass(wait);
+    }
+    std::vector<Written> all;
+    collect(app->overlay.root, 1, all);
+    for (const Written& w : all) EXPECT_FALSE(w.on->shown() && w.text.starts_with("Engine room: ")) << w.text;
 }
 
 // Its key is right above the mission's board.
