@@ -4,7 +4,7 @@
 // How a ship crosses a traffic separation scheme (Rule 10).
 struct TssTrack {
     std::vector<double> crossings;  // degrees to the traffic flow, of each lane crossed
-    int shallow = 0;                // of these, under 60°
+    double slanting = 0;            // of these, under 60°: one at 45° is a whole one
 
     void step(const PortTss& tss, dvec2 pos, double hdg, double dt);
     StatusLine line(const PortTss& tss, dvec2 pos, double hdg) const;
@@ -15,7 +15,8 @@ struct TssTrack {
 private:
     static constexpr int UNKNOWN = 99;
 
-    double cross_t = 0, cross_bad_t = 0;  // s crossing; with less than 60° to the axis
+    // s crossing; with less than 60° to the axis; what that costs of it
+    double cross_t = 0, cross_bad_t = 0, cross_lost = 0;
     double wrong_t = 0, sep_t = 0;        // s against the flow; in the separation zone without crossing it
     int zone = UNKNOWN, lane_from = UNKNOWN;
     dvec2 lane_hdg{};  // headings in the present lane, summed over the time

@@ -257,11 +257,11 @@ TEST(Missions, CrossingTheScheme)
         r.sail(2000);
         return r;
     };
-    Sailed square = cross(180), slanting = cross(215);
+    Sailed square = cross(180);
     EXPECT_EQ(square.result().score, 100);
     EXPECT_EQ(square.m.tss.crossings.size(), 2u);
-    EXPECT_EQ(slanting.m.tss.shallow, 2);
-    EXPECT_EQ(slanting.pts("Rule 10(c)"), 0);
+    for (auto [hdg, pts] : {std::pair{209, 25}, {211, 23}, {215, 16}, {224, 1}})
+        EXPECT_EQ(cross(hdg).pts("Rule 10(c)"), pts) << hdg;
 
     Sailed against({.port = "test", .mission = Kind::tss});
     against.at({0, -9000}, 90, 12);  // in the westbound lane
