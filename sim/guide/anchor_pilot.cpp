@@ -1,0 +1,256 @@
+#include "sim/guide/anchor_pilot.h"
+#include "sim/guide/trial.h"
+
+using namespace SimMath;
+
+static constexpr double COARSE = 2, LONGEST = 1200;  // s
+static constexpr double NEXT = 12;                   // s, until the next look
+static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
+
+static double headway(const Vessel& ship)
+{
+    return dot(ship.vel(), vec_from_course(ship.hdg, 1));
+}
+
+void Bell::look(const Simulation& sim)
+{
+    const Telegraph now = sim.own().telegraph;
+    if (now == seen) return;
+    if (seen && now != Telegraph::STOP) (now < Telegraph::STOP ? ahead : astern) = sim.time();
+    seen = now;
+    if (now != order || given) return;
+    if (!overlooked(sim)) pace.saw(sim.time() - since);
+    given = true;
+}
+
+void Bell::choose(const Simulation& sim, Telegraph to)
+{
+    if (order == to) return;
+    order = to, since = sim.time(), given = sim.own().telegraph == to;
+}
+
+bool Bell::overlooked(const Simulation& sim) const
+{
+    return sim.time() - since > 2 * pace.seconds + 20;
+}
+
+bool Bell::waits(const Simulation& sim) const
+{
+    return !given && !overlooked(sim);
+}
+
+double Bell::rests(const Simulation& sim, Telegraph next) const
+{
+    if (next == Telegraph::STOP) return 0;
+    return (next < Telegraph::STOP ? astern : ahead) + RESTS - sim.time();
+}
+
+// The gentlest order that takes the way off her in a few minutes: in a gale that is STOP.
+void AnchorPilot::learn_to_stop(const Simulation& sim)
+{
+    constexpr double SOON = 240;  // s, from three knots
+    const auto from = [&](double kn, Telegraph to) {
+        Trial trial(sim);
+        Vessel& ship = trial.ship;
+        trial.head(ship.hdg, ship.hdg);
+        trial.steady(Telegraph::DSLOW, kn);
+        ship.telegraph = to;
+        const dvec2 at = ship.pos(), ahead = vec_from_course(ship.hdg, 1);
+        const double hdg = ship.hdg;
+        double t = 0;
+        for (; t < LONGEST && headway(ship) > STOPPED; t += COARSE) trial.sail(COARSE);
+        const dvec2 run = (ship.pos() - at) * NM;
+        return Stop{t, dot(run, ahead), dot(run, right_of(ahead)), ang_diff(hdg, ship.hdg)};
+    };
+    learnt = sim.time();
+    for (Telegraph to : {Telegraph::STOP, Telegraph::DSLOW_AST, Telegraph::SLOW_AST, Telegraph::HALF_AST}) {
+        brake = to;
+        if (from(3, to).seconds < SOON) break;
+    }
+    for (size_t kn = 1; kn < stops.size(); ++kn) stops[kn] = from(double(kn), brake);
+}
+
+AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
+{
+    const double at = std::clamp(kn, 0., stops.size() - 1.001), f = at - std::floor(at);
+    const Stop &a = stops[size_t(at)], &b = stops[size_t(at) + 1];
+    return {std::lerp(a.seconds, b.seconds, f), std::lerp(a.ahead, b.ahead, f),
+        std::lerp(a.aside, b.aside, f), std::lerp(a.turned, b.turned, f)};
+}
+
+// In metres off the point, and what else is worth so many. First it is reckoned when to stop her; then she is
+// stopped there, for a ship that still turns doesn't stop as one that runs straight.
+double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) const
+{
+    const Vessel& own = sim.own();
+    const double hand = bell.pace.seconds, left = by - sim.time();
+    double fast = 0;
+    const auto sail = [&](Trial& trial, double t, std::optional<Telegraph> order = {}) {
+        Vessel& ship = trial.ship;
+        if (t >= hand) {
+            ship.telegraph = t < hand + way.seconds ? way.first : way.then;
+            ship.helm_mode = HelmMode::autopilot, ship.ordered_course = way.course;
+        }
+        if (order) ship.telegraph = *order;
+        trial.sail(COARSE);
+        if (distance(ship.pos() * NM, place) < THREE_CABLES) fast += std::max(0., headway(ship) - 3) * COARSE;
+    };
+    const auto ends = [&](dvec2 at, double hdg, double t) {
+        constexpr double NEAR = 25, FAR = 75, HEADS = 15;  // m, m, degrees off the wind
+        const double off = std::abs(ang_diff(hdg, sim.wind_dir)), miss = distance(at, place);
+        return std::max(0., miss - NEAR) + 5 * std::max(0., miss - FAR) + 4 * std::max(0., off - HEADS)
+            + 0.1 * t + std::max(0., t - left) + fast;
+    };
+
+    const bool stands = way.first == own.telegraph, changes = way.seconds > 0 && way.then != way.first;
+    const double last = changes ? hand + way.seconds : stands ? 0 : hand;  // s, when the last order is rung
+    double earliest = last + NEXT + hand;
+    if (brake != Telegraph::STOP) {
+        const bool ahead_last = way.then < Telegraph::STOP && last > 0;
+        const bool ahead_first = way.first < Telegraph::STOP && !stands;
+        earliest = std::max(earliest,
+            ahead_last        ? last + Bell::RESTS
+                : ahead_first ? hand + Bell::RESTS
+                              : bell.rests(sim, brake));
+    }
+
+    double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
+    Trial trial(sim);
+    for (double t = 0; t < LONGEST; t += COARSE) {
+        sail(trial, t);
+        const Vessel& ship = trial.ship;
+        const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
+        const double kn = headway(ship);
+        if (ship.sog() < SLOW) best = std::min(best, ends(at, ship.hdg, t));
+        if (kn < -2 || dot(place - at, ahead) < -100 - 100 * (kn < SLOW)) break;
+        if (kn < SLOW || t < earliest) continue;
+        const Stop s = stop_from(ship.stw);
+        const double cost
+            = ends(at + s.ahead * ahead + s.aside * right_of(ahead), ship.hdg + s.turned, t + s.seconds);
+        if (cost < reckoned) reckoned = cost, stop_at = t;
+    }
+    fast = 0;
+    Trial again(sim);
+    for (double t = 0; stop_at < LONGEST && t < LONGEST; t += COARSE) {
+        sail(again, t, t < stop_at ? std::nullopt : std::optional(brake));
+        if (t < stop_at || headway(again.ship) > STOPPED) continue;
+        best = std::min(best, ends(again.ship.pos() * NM, again.ship.hdg, t));
+        break;
+    }
+    if (way.first > Telegraph::STOP && own.telegraph <= Telegraph::STOP) return best;  // that can't wait
+    constexpr double YOUNG = 60;                                                       // s
+    return best + (sim.time() - bell.since < YOUNG ? 25 : 8) * !stands
+        + 4 * (way.course != own.ordered_course);
+}
+
+// If STOP is asked for now; whether he is quick or slow, she then has little way on.
+bool AnchorPilot::stops_soon(const Simulation& sim) const
+{
+    constexpr double RUNS_DOWN = 10, BACK = 2;  // s, kn
+    Trial trial(sim);
+    const double now = headway(trial.ship);
+    for (double t = 0; t < bell.pace.seconds + RUNS_DOWN; t += Trial::DT) trial.sail();
+    return now + headway(trial.ship) < (backs ? -BACK : STOPPED);
+}
+
+void AnchorPilot::think(const Simulation& sim, dvec2 place)
+{
+    const Vessel& own = sim.own();
+    const Telegraph stands = own.telegraph;
+    const double heads = own.ordered_course, to = course_of(place - own.pos() * NM);
+    std::vector<Way> all{{stands, 0, stands, heads}};
+    if (stands < Telegraph::STOP)
+        for (double more : {20., 50., 90.}) all.push_back({stands, more, Telegraph::STOP, heads});
+    if (bell.may(sim, Telegraph::HALF_AST)) {
+        for (Telegraph stop : {brake, Telegraph::HALF_AST})
+            if (stands != stop && (stop == brake || own.stw > 2)) all.push_back({stop, LONGEST, stop, heads});
+        for (double back : {60., 120., 180.})
+            if (own.stw < 1) all.push_back({Telegraph::SLOW_AST, back, Telegraph::STOP, heads});
+    }
+    std::vector<double> courses{heads};
+    for (double turn : {0., -8., 8., -16., 16., -25., 25.})
+        if (const double c = std::round(norm360(to + turn)); std::abs(ang_diff(c, sim.wind_dir)) <= 40)
+            courses.push_back(c);
+    for (Telegraph order : {Telegraph::STOP, Telegraph::DSLOW, Telegraph::SLOW})
+        for (double c : courses) {
+            if (!bell.may(sim, order)) continue;
+            all.push_back({order, 0, order, c});
+            if (order == Telegraph::STOP) continue;
+            for (double kick : {60., 100., 150.}) all.push_back({order, kick, Telegraph::STOP, c});
+            for (double back : {120., 240.})
+                if (own.stw < 0.8) all.push_back({Telegraph::SLOW_AST, back, order, c});
+        }
+    ways.start(std::move(all));
+}
+
+void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
+{
+    const Simulation& sim = asks.sim;
+    const Vessel& own = sim.own();
+    const double now = sim.time();
+    if (!course) course = own.ordered_course, bell.choose(sim, own.telegraph);
+    if (now - learnt > 120) learn_to_stop(sim);
+    if (own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
+        bell.choose(sim, Telegraph::STOP), ways = {};
+    if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, place);
+    if (ways.open())
+        if (const auto way = ways.weigh(3, 0, [&](const Way& w) { return costs(sim, w, place); })) {
+            if (way->first != bell.order) backs = way->first > Telegraph::STOP && way->then != way->first;
+            bell.choose(sim, way->first);
+            course = way->course;
+        }
+    helm.head(asks, *course);
+    asks.telegraph(*bell.order);
+}
+
+// Without the engine, unless a gale then sets her back too fast for a slow hand
+void AnchorPilot::wait(Asks& asks)
+{
+    constexpr double RUNS_DOWN = 10, LITTLE = 0.8;  // s, kn
+    const auto drifts = [&](Telegraph to) {
+        Trial trial(asks.sim);
+        trial.ship.telegraph = to;
+        double most = 0;
+        for (double t = 0; t < bell.pace.seconds + RUNS_DOWN; t += Trial::DT) {
+            trial.sail();
+            most = std::max(most, trial.ship.sog());
+        }
+        return most;
+    };
+    const Telegraph stands = asks.sim.own().telegraph;
+    const bool stop = drifts(Telegraph::STOP) < std::max(LITTLE, drifts(stands));
+    bell.choose(asks.sim, stop ? Telegraph::STOP : stands);
+    ways = {};
+    asks.telegraph(*bell.order);
+}
+
+// A touch astern, until the cable lies along the bottom; and one ahead, where the wind would bring her up
+// with a jerk that drags the anchor.
+void AnchorPilot::lay_out(Asks& asks, bool brought_up)
+{
+    constexpr double PULLS = 90;  // s that an order needs to show
+    const Simulation& sim = asks.sim;
+    const Anchor& anchor = sim.gear.anchor;
+    const Telegraph stands = sim.own().telegraph;
+    Trial trial(sim);
+    const double now = -headway(trial.ship);
+    for (double t = 0; t < bell.pace.seconds; t += Trial::DT) trial.sail();
+    const double then = -headway(trial.ship);
+
+    // The heavier she is for her anchor, the slower: 1.2 kn for a light ship, 0.6 for a laden VLCC.
+    const double most = 75 * std::sqrt(1000 * anchor.mass_t / sim.own().model->m);
+    const bool more = anchor.short_of(), last = anchor.paid > anchor.target - 4 * Anchor::SHACKLE;
+    const bool slack = anchor.tension < 0.05 * anchor.holding;
+    const auto next = [&] {
+        if (brought_up) return Telegraph::STOP;
+        if (stands < Telegraph::STOP ? then > most / 2 : last && now > most) return Telegraph::DSLOW;
+        if (stands <= Telegraph::STOP)
+            return now < 0.25 && (more || slack) ? Telegraph::DSLOW_AST : Telegraph::STOP;
+        if (then > std::min(most, 0.8)) return Telegraph::STOP;
+        const bool weak = more && now < 0.15 && sim.time() - bell.astern > PULLS;
+        return weak ? std::min(Telegraph(int(stands) + 1), Telegraph::HALF_AST) : stands;
+    };
+    if (!bell.order) bell.choose(sim, stands);
+    if (const Telegraph to = next(); !bell.waits(sim) && bell.may(sim, to)) bell.choose(sim, to);
+    asks.telegraph(*bell.order);
+}

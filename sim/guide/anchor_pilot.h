@@ -1,0 +1,62 @@
+#pragma once
+#include "sim/guide/steering.h"
+
+// The engine order that stands on the card: whether the trainee has rung it yet, and what was rung before.
+struct Bell {
+    static constexpr double RESTS = 95;  // s between ahead and astern: an engine isn't turned round at once
+
+    Pace pace;
+    std::optional<Telegraph> order;
+    double since = 0;                      // s, when it came on the card
+    double ahead = -1000, astern = -1000;  // s, when she was last rung so
+
+    void look(const Simulation&);  // at each update
+    void choose(const Simulation&, Telegraph);
+    bool waits(const Simulation&) const;                    // for him to ring it
+    double rests(const Simulation&, Telegraph next) const;  // s, until that no longer turns the engine round
+    bool may(const Simulation& sim, Telegraph next) const { return rests(sim, next) <= pace.seconds; }
+
+private:
+    std::optional<Telegraph> seen;
+    bool given = true;
+
+    bool overlooked(const Simulation&) const;
+};
+
+// Brings a slow ship to her anchor position and stops her there, head to wind. Wherever she is, short of it,
+// past it or beside it, there is a way to it: each is sailed to its end on a copy of her.
+struct AnchorPilot {
+    Bell bell;
+    double by = 1e9;  // s, when she should lie there
+
+    void bring(Asks&, CoursePilot&, dvec2 place);
+    void wait(Asks&);                      // there, until the anchor is let go
+    void lay_out(Asks&, bool brought_up);  // the cable
+
+private:
+    // An order, for so long; then another, until it is time to stop her.
+    struct Way {
+        Telegraph first;
+        double seconds;
+        Telegraph then;
+        double course;
+    };
+    // What becomes of her when she is stopped from a speed
+    struct Stop {
+        double seconds = 0, ahead = 0, aside = 0, turned = 0;  // s, m, m to starboard, degrees
+    };
+
+    Telegraph brake = Telegraph::HALF_AST;
+    std::array<Stop, 6> stops;  // from 0, 1, 2 … kn
+    double learnt = -1000;      // s, when that was tried
+    Choice<Way> ways;
+    double looked = -1000;         // s
+    std::optional<double> course;  // as she is to head
+    bool backs = false;            // astern to come back to the position, not to stop
+
+    void learn_to_stop(const Simulation&);
+    Stop stop_from(double kn) const;
+    bool stops_soon(const Simulation&) const;
+    void think(const Simulation&, dvec2 place);
+    double costs(const Simulation&, const Way&, dvec2 place) const;
+};
