@@ -182,7 +182,8 @@ void ShipSound::update(double dt, bool heard)
     mixer[Bus::wing_wind].pan = wind.side;
     levels[SoundLayer::wind].gain *= wind.heard;
     stunned = std::max(0., stunned - dt);
-    const double left = loud ? 1 - 0.95 * smoothstep(0, 3, stunned) : 0;
+    // One's own whistle drowns the gale, and a crash all the rest.
+    const double left = loud ? (1 - 0.95 * smoothstep(0, 3, stunned)) * (1 - 0.6 * whistle.gain) : 0;
     for (size_t i = 0; i < loops.size(); ++i) {
         const LayerLevel& l = levels[SoundLayer(i)];
         const double to = left * l.gain;

@@ -169,8 +169,9 @@ TEST_F(OnTheBridge, HeavyWeatherAndCollisionsDrownTheEngine)
         }
         return 10 * std::log10(power);
     };
-    const double gale = weather(9), breeze = weather(5);
-    EXPECT_GT(gale, breeze + 8);
+    const double gale = weather(9), breeze = weather(5), words = -14;  // dB, both sides together
+    EXPECT_GT(gale, breeze + 4);
+    EXPECT_LT(gale, words + 1);  // it gives way to them by 5 dB, so they are understood
 
     auto above = [&](double seconds) {
         const Loudness l = listen(seconds);
