@@ -13,7 +13,7 @@ Task stop_career(Tour& t)
     const auto look = [&](const char* menu, const char* screen) -> Task {
         t.app.show({.screen = Screen::menu});
         co_await t.snap(menu, 8);
-        co_await t.show({.screen = Screen::career});
+        co_await t.show(Screen::career);
         co_await t.snap(screen);
     };
     std::filesystem::remove(file.path, error);
@@ -43,9 +43,9 @@ Task stop_career(Tour& t)
 // From set-up to certificate, with a name of the widest letters at the end.
 Task stop_assess(Tour& t)
 {
-    co_await t.show({.screen = Screen::scenarios});
+    co_await t.show(Screen::scenarios);
     co_await t.snap("42_assessment_list");
-    co_await t.show({.screen = Screen::assess});
+    co_await t.show(Screen::assess);
     co_await t.snap("42_assessment_setup");
     begin_assessment(t.app.desk, "Łukasz Žižka-Ñúñez", 3, 246810);
     const std::shared_ptr<Assessment> a = t.app.desk.assessment;

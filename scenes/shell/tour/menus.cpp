@@ -51,7 +51,7 @@ Task stop_lists(Tour& t)
 {
     for (bool missions : {false, true}) {
         t.app.desk.session.missions = missions;
-        co_await t.show({.screen = Screen::scenarios});
+        co_await t.show(Screen::scenarios);
         co_await t.snap(missions ? "07_missions" : "07_scenarios");
     }
 }
@@ -73,17 +73,17 @@ Task stop_briefing(Tour& t)
         {"08_briefing_radar", "traffic", Mode::radar},
     };
     for (auto [name, id, mode] : BRIEFINGS) {
-        co_await t.show({.screen = Screen::briefing, .exercise = ShellData::index_of(id), .mode = mode});
+        co_await t.show(Screen::briefing, ShellData::index_of(id), mode);
         co_await t.snap(name);
     }
-    co_await t.show({.screen = Screen::briefing, .exercise = Exercises::DAILY_IDX, .mode = Mode::daily});
+    co_await t.show(Screen::briefing, Exercises::DAILY_IDX, Mode::daily);
     co_await t.snap("08_briefing_daily");
 }
 
 // From top to end, a picture each time the list is full.
 static Task look_through(Tour& t, std::string name)
 {
-    co_await t.show({.screen = Screen::settings});
+    co_await t.show(Screen::settings);
     auto& list = static_cast<Scroll&>(*t.app.sheet(Sheet::screen).find("settings_scroll"));
     for (int page = 1;; ++page) {
         const std::string picture = page == 1 ? name : fmt::format("{}_{}", name, page);
@@ -103,7 +103,7 @@ Task stop_settings(Tour& t)
         phone.start(false, {}, t.app.engine.view.size);
         phone.safe = true;
         co_await look_through(t, "09_settings_safe_mode");
-        co_await t.show({.screen = Screen::settings});
+        co_await t.show(Screen::settings);
         static_cast<Button*>(t.app.sheet(Sheet::screen).find("copy_report"))->pressed();
         co_await t.snap("09_settings_report_copied");
         phone = MobileSession(phone.path);
@@ -115,11 +115,11 @@ Task stop_settings(Tour& t)
 
 Task stop_about(Tour& t)
 {
-    co_await t.show({.screen = Screen::about});
+    co_await t.show(Screen::about);
     co_await t.snap("10_about");
     static_cast<Button*>(t.app.sheet(Sheet::screen).find("privacy"))->pressed();
     co_await t.snap("10_about_privacy");
-    co_await t.show({.screen = Screen::licenses});
+    co_await t.show(Screen::licenses);
     co_await t.snap("10_licenses");
     static_cast<Button*>(t.app.sheet(Sheet::screen).find("license_texts"))->pressed();
     co_await t.snap("10_licenses_text");

@@ -58,10 +58,10 @@ Task Tour::photograph(std::string name)
     keep(name + ".jpg", jpeg(middle, 0.82));
 }
 
-Task Tour::show(Where to)
+Task Tour::show(Screen screen, int exercise, Mode mode)
 {
     while (!app.idle()) co_await next_frame();
-    app.go(to);
+    app.go({.screen = screen, .exercise = exercise, .mode = mode});
     co_await next_frame();
 }
 

@@ -20,7 +20,8 @@ public:
     bool wants(const struct TourStop&) const;
     Task snap(std::string name, int after = 3);  // frames
     Task photograph(std::string name);           // a small JPEG of the middle
-    Task show(Where);
+    // Not a Where: GCC 12 destroys what stands in braces behind co_await twice.
+    Task show(Screen, int exercise = 0, Mode = Mode::scenario);
     Task start(ExerciseStart);  // until the bridge shows
     void sail(double seconds);  // simulated, at once
     void turn(double degrees);  // by autopilot, to starboard positive

@@ -102,7 +102,7 @@ Task stop_mic_setup(Tour& t)
     co_await t.snap("57_setup_done", 3);
     static_cast<Press*>(card.find("speak"))->pressed();
 
-    co_await t.show({.screen = Screen::settings});
+    co_await t.show(Screen::settings);
     co_await frames(4);
     const auto route = [&](const char* title) {
         for (auto& key : t.app.sheet(Sheet::screen).find("quick_routes")->children())
