@@ -3,7 +3,7 @@
 
 using namespace SimMath;
 
-static constexpr double COARSE = 2, LONGEST = 1200;  // s
+static constexpr double COARSE = 2, LONGEST = 1500;  // s
 static constexpr double NEXT = 12;                   // s, until the next look
 static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
 
@@ -93,7 +93,9 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         }
         if (order) ship.telegraph = *order;
         trial.sail(COARSE);
-        if (distance(ship.pos() * NM, place) < THREE_CABLES) fast += std::max(0., headway(ship) - 3) * COARSE;
+        const double kn = headway(ship);
+        if (distance(ship.pos() * NM, place) < THREE_CABLES)
+            fast += std::max({0., kn - 3, -kn - 1.5}) * COARSE;
     };
     const auto ends = [&](dvec2 at, double hdg, double t) {
         constexpr double NEAR = 25, FAR = 75, HEADS = 15;  // m, m, degrees off the wind
@@ -102,6 +104,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
             + 0.1 * t + std::max(0., t - left) + fast;
     };
 
+    // He can't stop her before he has carried out what comes first, and her engine rests a while in between.
     const bool stands = way.first == own.telegraph, changes = way.seconds > 0 && way.then != way.first;
     const double last = changes ? hand + way.seconds : stands ? 0 : hand;  // s, when the last order is rung
     double earliest = last + NEXT + hand;
@@ -114,7 +117,9 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
                               : bell.rests(sim, brake));
     }
 
+    constexpr double ASTRAY = 1000, PAST = 100, ROUGH = 400;  // m
     double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
+    const double before = std::min(0., dot(place - own.pos() * NM, vec_from_course(own.hdg, 1)));
     Trial trial(sim);
     for (double t = 0; t < LONGEST; t += COARSE) {
         sail(trial, t);
@@ -122,13 +127,15 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
         const double kn = headway(ship);
         if (ship.sog() < SLOW) best = std::min(best, ends(at, ship.hdg, t));
-        if (kn < -2 || dot(place - at, ahead) < -100 - 100 * (kn < SLOW)) break;
+        if (kn > SLOW && dot(place - at, ahead) < before - PAST) break;
         if (kn < SLOW || t < earliest) continue;
         const Stop s = stop_from(ship.stw);
         const double cost
             = ends(at + s.ahead * ahead + s.aside * right_of(ahead), ship.hdg + s.turned, t + s.seconds);
         if (cost < reckoned) reckoned = cost, stop_at = t;
     }
+    best = std::min(best, ASTRAY + 6 * distance(trial.ship.pos() * NM, place));
+    if (const double about = std::min(best, reckoned); about > ways.least + ROUGH) return about;
     fast = 0;
     Trial again(sim);
     for (double t = 0; stop_at < LONGEST && t < LONGEST; t += COARSE) {
@@ -139,33 +146,49 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
     }
     if (way.first > Telegraph::STOP && own.telegraph <= Telegraph::STOP) return best;  // that can't wait
     constexpr double YOUNG = 60;                                                       // s
-    return best + (sim.time() - bell.since < YOUNG ? 25 : 8) * !stands
-        + 4 * (way.course != own.ordered_course);
+    if (!stands) best += 0.05 * best + (sim.time() - bell.since < YOUNG ? 40 : 8);
+    return best + (way.course != own.ordered_course) * (4 + 0.02 * best);
 }
 
 // If STOP is asked for now; whether he is quick or slow, she then has little way on.
 bool AnchorPilot::stops_soon(const Simulation& sim) const
 {
-    constexpr double RUNS_DOWN = 10, BACK = 2;  // s, kn
+    constexpr double RUNS_DOWN = 10;  // s
     Trial trial(sim);
     const double now = headway(trial.ship);
     for (double t = 0; t < bell.pace.seconds + RUNS_DOWN; t += Trial::DT) trial.sail();
-    return now + headway(trial.ship) < (backs ? -BACK : STOPPED);
+    return now + headway(trial.ship) < STOPPED;
 }
 
+// What may be ordered now: as before, stopping her, backing first, and coming ahead for good or with a kick
 void AnchorPilot::think(const Simulation& sim, dvec2 place)
 {
     const Vessel& own = sim.own();
     const Telegraph stands = own.telegraph;
     const double heads = own.ordered_course, to = course_of(place - own.pos() * NM);
-    std::vector<Way> all{{stands, 0, stands, heads}};
-    if (stands < Telegraph::STOP)
-        for (double more : {20., 50., 90.}) all.push_back({stands, more, Telegraph::STOP, heads});
-    if (bell.may(sim, Telegraph::HALF_AST)) {
+    const Telegraph astern = std::max(brake, Telegraph::SLOW_AST);
+    // Nobody goes astern fast: the rudder doesn't answer, and the wind takes her bow.
+    constexpr double MOST = -1.2, BEGINS = -0.5;  // kn
+    const double way_on = headway(own);
+    std::vector<Way> all;
+    if (stands <= Telegraph::STOP || way_on > MOST) {
+        if (plan && plan->first == stands)  // as it was meant
+            all.push_back(
+                {stands, std::max(0., until - sim.time() - bell.pace.seconds), plan->then, plan->course});
+        all.push_back({stands, 0, stands, heads});
+        if (stands < Telegraph::STOP)
+            for (double more : {20., 50., 90.}) all.push_back({stands, more, Telegraph::STOP, heads});
+        if (stands > Telegraph::STOP && way_on < 1)
+            for (double more : {20., 60., 120., 240.})
+                for (Telegraph then : {Telegraph::STOP, Telegraph::DSLOW, Telegraph::SLOW})
+                    all.push_back({stands, more, then, heads});
+    }
+    const bool may_back = bell.may(sim, astern) && way_on > BEGINS;
+    if (may_back) {
         for (Telegraph stop : {brake, Telegraph::HALF_AST})
-            if (stands != stop && (stop == brake || own.stw > 2)) all.push_back({stop, LONGEST, stop, heads});
-        for (double back : {60., 120., 180.})
-            if (own.stw < 1) all.push_back({Telegraph::SLOW_AST, back, Telegraph::STOP, heads});
+            if (stands != stop && (stop == brake || way_on > 2)) all.push_back({stop, LONGEST, stop, heads});
+        for (double back : {60., 120., 180., 300.})
+            if (way_on < 1) all.push_back({astern, back, Telegraph::STOP, heads});
     }
     std::vector<double> courses{heads};
     for (double turn : {0., -8., 8., -16., 16., -25., 25.})
@@ -173,12 +196,15 @@ void AnchorPilot::think(const Simulation& sim, dvec2 place)
             courses.push_back(c);
     for (Telegraph order : {Telegraph::STOP, Telegraph::DSLOW, Telegraph::SLOW})
         for (double c : courses) {
-            if (!bell.may(sim, order)) continue;
+            if (!bell.may(sim, order)) {
+                all.push_back({Telegraph::STOP, bell.rests(sim, order) - bell.pace.seconds, order, c});
+                continue;
+            }
             all.push_back({order, 0, order, c});
             if (order == Telegraph::STOP) continue;
             for (double kick : {60., 100., 150.}) all.push_back({order, kick, Telegraph::STOP, c});
-            for (double back : {120., 240.})
-                if (own.stw < 0.8) all.push_back({Telegraph::SLOW_AST, back, order, c});
+            for (double back : {120., 240., 400.})
+                if (may_back && way_on < 0.8) all.push_back({astern, back, order, c});
         }
     ways.start(std::move(all));
 }
@@ -190,13 +216,18 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     const double now = sim.time();
     if (!course) course = own.ordered_course, bell.choose(sim, own.telegraph);
     if (now - learnt > 120) learn_to_stop(sim);
-    if (own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
+    if (!backs && own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
         bell.choose(sim, Telegraph::STOP), ways = {};
     if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, place);
+    // Sailed faster than in real time, she is looked at less often.
+    const int at_a_time = int(std::clamp(10 * (now - updated), 3., 20.));
+    updated = now;
     if (ways.open())
-        if (const auto way = ways.weigh(3, 0, [&](const Way& w) { return costs(sim, w, place); })) {
-            if (way->first != bell.order) backs = way->first > Telegraph::STOP && way->then != way->first;
-            bell.choose(sim, way->first);
+        if (const auto way = ways.weigh(at_a_time, 0, [&](const Way& w) { return costs(sim, w, place); })) {
+            plan = way, until = now + bell.pace.seconds + way->seconds;
+            if (way->seconds <= 0) plan->first = way->then;  // it is time for that
+            if (plan->first != bell.order) backs = plan->first > Telegraph::STOP && plan->then != plan->first;
+            bell.choose(sim, plan->first);
             course = way->course;
         }
     helm.head(asks, *course);

@@ -50,9 +50,11 @@ private:
     std::array<Stop, 6> stops;  // from 0, 1, 2 … kn
     double learnt = -1000;      // s, when that was tried
     Choice<Way> ways;
-    double looked = -1000;         // s
-    std::optional<double> course;  // as she is to head
-    bool backs = false;            // astern to come back to the position, not to stop
+    double looked = -1000, updated = 0;  // s
+    std::optional<double> course;        // as she is to head
+    std::optional<Way> plan;
+    double until = 0;    // s, for its first order
+    bool backs = false;  // astern to come back to the position, not to stop
 
     void learn_to_stop(const Simulation&);
     Stop stop_from(double kn) const;
