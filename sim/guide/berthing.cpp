@@ -17,9 +17,8 @@ struct BerthingCoach : Coach {
     GlidePilot glide{pace};
     TugPilot tugs_in{pace};
     std::optional<double> stop_at;  // m along the face
-    TugPilot::Line line{};
+    double slant_in = 0;
     bool stopped = false;  // off the berth
-    bool pushed = false;   // from then on the tugs are hers
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -48,17 +47,15 @@ struct BerthingCoach : Coach {
 
         Asks asks{sim};
         if (!task.fast) {
-            if (landed && closing < 0.2) asks.add("MAKE FAST · LINES");
+            if (sim.gear.can_make_fast(own, sim.env()) && (task.landing || closing < 0.2))
+                asks.add("MAKE FAST · LINES");
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
-            pushed |= stopped || (tugs.all_fast() && sog < 2 && to_go < 250 && back > Telegraph::STOP);
             if (!stopped) approach(asks, face, target, to_go);
-            if (pushed)
-                tugs_in.bring(asks, {face, *stop_at, stopped, back, {}});
-            else if (tugs.all_fast() && own.stw < Tugs::V_FULL && !course.route.empty())
-                tugs_in.bring(asks, {face, *stop_at, stopped, back, line});
+            if (tugs.all_fast() && own.stw < Tugs::V_WARN && !course.route.empty())
+                tugs_in.bring(asks, {face, *stop_at, slant_in, stopped, back});
         }
         std::string seen = "Moored — lines tended on the winches";
         if (step == 0)
@@ -76,12 +73,14 @@ struct BerthingCoach : Coach {
         else if (step == 4)
             seen = "Alongside";
         a.hint = asks.with(seen);
-        const double pressed = wind_on(sim, face) / 9810, held = 2 * tugs.bp / 9810;  // t
-        constexpr double IN_HAND = 0.45;  // of their pull: to hold her takes less than to stop her
+        Tugs two;
+        two.setup(hull);
+        const double pressed = wind_on(sim, face) / 9810, held = 2 * two.bp / 9810;  // t
+        constexpr double IN_HAND = 0.75;  // of their pull, or they can't stop her
         a.warnings = {
             {"wind",
-                format(
-                    "Wind sets her on with {:.0f} t, two tugs hold {:.0f} t — too little to land her gently",
+                format("Wind sets her on with {:.0f} t, two tugs hold {:.0f} t — wait off the port for less "
+                       "wind",
                     pressed, held),
                 pressed > IN_HAND * held && d > THREE_CABLES && !landed},
             {"fast", format("Too fast near the berth: {:.1f} kn — under 3 kn inside 3 cables", sog),
@@ -105,37 +104,25 @@ struct BerthingCoach : Coach {
         return -dot(abeam, face.normal) * sim.own().model->wind_force(sim.wind_speed * KN, from).y;
     }
 
-    // Metres that the wind sets her on to the berth while the tugs take that way off her
-    static double sets_on(const Simulation& sim, const BerthFace& face)
-    {
-        constexpr double CHECKED = 240, SETTLES = 600;  // s
-        Trial trial(sim);
-        trial.ship.telegraph = Telegraph::STOP;
-        trial.ship.stw = trial.ship.sway = trial.ship.rot = 0;
-        for (double t = 0; t < SETTLES; t += Trial::DT) {
-            trial.ship.hdg = face.hdg_in, trial.ship.stw = trial.ship.rot = 0;
-            trial.sail();
-        }
-        return -dot(trial.ship.vel(), face.normal) * KN * CHECKED;
-    }
-
-    // On a line to a point so far off the berth that she clears the pier, and so near that the wind, which
-    // then sets her on, doesn't make her fast
+    // On a line to a point well off the pier, and the last cables along it
     void approach(Asks& asks, const BerthFace& face, dvec2 target, double to_go)
     {
-        constexpr double CLEARS = 45;  // m
         const Vessel& own = asks.sim.own();
         if (course.route.empty()) {
-            line.off = std::max(CLEARS, sets_on(asks.sim, face));
-            course.route = {own.pos() * NM, target + face.normal * line.off};
-            line.slant
-                = (dot(own.pos() * NM - target, face.normal) - line.off) / std::max(to_go, THREE_CABLES);
+            const dvec2 place = target + face.normal * TugPilot::Berth::OFF;
+            const dvec2 corner = place + face.along() * TugPilot::Berth::CORNER,
+                        way = own.pos() * NM - corner;
+            course.route = {own.pos() * NM, corner, place};
+            slant_in = std::clamp(dot(way, face.normal) / std::max(dot(way, face.along()), 1.), -0.5, 0.5);
         }
-        course.room = 40;
-        if (own.stw > 1.2 && to_go > 100) course.follow(asks);
+        course.room = 25;
+        if (course.leg == 1)
+            course.follow(asks);
+        else if (own.stw > 1)
+            asks.course(face.hdg_in);
         constexpr double PUSHING = 1400;  // s that the tugs may need
         const Mission& mission = *asks.sim.mission;
-        glide.bring(asks, to_go - 10, course_of(-face.along()), mission.sc.time_limit - PUSHING - mission.t);
+        glide.bring(asks, to_go + 5, course_of(-face.along()), mission.sc.time_limit - PUSHING - mission.t);
     }
 };
 

@@ -80,8 +80,7 @@ Telegraph GlidePilot::choose(
         const auto off = ends_short(sim, stands, 0, left + NEAR, course);
         if (!off) return std::min(Telegraph(int(stands) + 1), Telegraph::FULL_AST);
         if (*off < 50 + 0.1 * left) return stands;
-        const double kn = glides(sim, left, course, seconds);
-        return kn > STEERS && kn < TOO_FAST ? Telegraph::STOP : stands;
+        return glides(sim, left, course, seconds) < TOO_FAST ? Telegraph::STOP : stands;
     }
     const Telegraph back = brakes(sim);
     if (!ends_short(sim, back, pace.seconds + NEXT, left, course)) return back;

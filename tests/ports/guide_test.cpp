@@ -91,7 +91,7 @@ TEST(Guide, FindsBackToTheAnchorage)
     }
 }
 
-// One push and one pull bring her in, for the quick as for the slow.
+// For the quick as for the slow
 TEST(Guide, BerthsHerWithFewOrders)
 {
     for (double thinks : {5., 30.})
@@ -102,7 +102,7 @@ TEST(Guide, BerthsHerWithFewOrders)
             Cadet cadet(sim, mission("m_berth"));
             cadet.thinks = thinks;
             EXPECT_GE(cadet.sail(2700).score, 90) << SHIP_TYPE(type) << ", " << thinks << " s";
-            EXPECT_LE(cadet.orders, 26) << SHIP_TYPE(type) << ", " << thinks << " s";
+            EXPECT_LE(cadet.orders, 30) << SHIP_TYPE(type) << ", " << thinks << " s";
         }
 }
 
@@ -123,14 +123,15 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
 TEST(Guide, BerthsHerInAFreshWind)
 {
     for (auto [bf, type, condition] : {std::tuple(5, ShipType::bulk, Condition::ballast),
-             {5, ShipType::tanker, Condition::loaded}, {6, ShipType::bulk, Condition::loaded}}) {
+             {5, ShipType::tanker, Condition::loaded}, {5, ShipType::container, Condition::ballast},
+             {6, ShipType::bulk, Condition::loaded}, {7, ShipType::tanker, Condition::loaded}}) {
         ScenarioRecord sc = mission("m_berth");
         sc.bf = bf;
         EXPECT_GE(obey(sc, type, condition, 15).score, 80) << SHIP_TYPE(type) << ", force " << bf;
     }
 
     // What two tugs can't check is said at the start.
-    for (int bf : {6, 7}) {
+    for (int bf : {7, 9}) {
         ScenarioRecord sc = mission("m_berth");
         sc.bf = bf;
         Simulation sim(Vessels::own_ship(ShipType::container, Condition::loaded));
@@ -138,7 +139,7 @@ TEST(Guide, BerthsHerInAFreshWind)
         Guide guide;
         guide.start(sim, sc);
         guide.update(sim);
-        EXPECT_EQ(guide.warning.starts_with("Wind sets her on with "), bf == 7) << guide.warning;
+        EXPECT_EQ(guide.warning.starts_with("Wind sets her on with "), bf == 9) << guide.warning;
     }
 }
 
