@@ -34,8 +34,7 @@ private:
 class TugPilot {
 public:
     struct Berth {
-        // While she still comes, she keeps so far off; and before the last cables a little more for each
-        // metre.
+        // While she still comes she keeps so far off it, and before the last cables `slant` more each metre.
         static constexpr double OFF = 65, CORNER = 600;  // m
 
         const BerthFace& face;
