@@ -60,6 +60,8 @@ Vessel make_ship(const PlacedTarget& p, dvec2 from)
     auto& t = p.target;
     int key = p.id[0] * 31 + int(t.L);
     auto type = t.type.value_or(TargetTypes::pick_for(t.L, t.kn, key));
+    // The traffic's speed follows the own ship's: beside a fast one no tanker or bulk carrier keeps up.
+    if (t.state == NavStatus::underway && p.kn > 1.3 * TargetTypes::info(type).kn) type = ShipType::container;
     auto condition = t.condition.value_or(TargetTypes::pick_condition(type, key));
     Vessel v{
         p.id, std::make_shared<MMGModel>(TargetTypes::hull(type, t.L, condition, p.kn), p.kn), p.hdg, p.kn};

@@ -68,3 +68,17 @@ TEST(Exercise, AGaleLeavesTheOtherShipHerTime)
             EXPECT_GE(sim.watch.recorder.tg[0].min, 1) << SHIP_TYPE(type) << " " << CONDITION(condition);
         }
 }
+
+// The traffic keeps pace with a fast own ship: then it is made of fast ships, too.
+TEST(Exercise, NoTankerKeepsPaceWithAContainerShip)
+{
+    for (ShipType own : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (auto id : {"headon", "crossing_standon", "overtaking", "traffic"}) {
+            auto sim = under_way(own);
+            ASSERT_EQ(sim.load(named(id)), "");
+            for (const Vessel& ship : sim.ships) {
+                const double fast = 1.3 * TargetTypes::info(ship.ship_type).kn;
+                EXPECT_TRUE(ship.ship_type == ShipType::container || ship.stw <= fast) << id << ship.id;
+            }
+        }
+}
