@@ -10,6 +10,7 @@ namespace {
 
 constexpr dvec3 BOX{52, 30, 52};          // m, as in its program
 constexpr int DROPS[] = {0, 3000, 8000};  // by detail
+constexpr double GLASSES = 10;            // degrees: they see no wider, and what is near them is a blur
 
 MeshPtr streaks()
 {
@@ -47,7 +48,7 @@ void Rainfall::update(double span, const Air& air, const Camera& camera, int det
 {
     const dvec3 eye = camera.pose.position, fall = 0.8 * air.wind + dvec3(0, -8, 0);
     way = glm::mod(way + fall * span, BOX);
-    node.visible = air.rain > 0.03 && DROPS[detail] > 0;
+    node.visible = air.rain > 0.03 && DROPS[detail] > 0 && camera.fov > GLASSES;
     if (!node.visible) return;
     node.pose.position = eye;
     const Pose in = inverse(air.room);
