@@ -11,9 +11,11 @@ static Advice::Warning aground(const Vessel& own, const SimEnv& env)
     const auto least = std::min_element(under.m.begin(), under.m.begin() + long(points.size()));
     const double x = points[size_t(least - under.m.begin())].x,
                  draught = own.hull().d - own.hull().trim * x / own.length_m;
+    // At speed her stern may touch because she squats.
+    const bool astern = std::abs(own.stw) > 1 ? own.stw > 0 : x > 0;
     return {"aground",
         fmt::format("Aground by the {0} — {1:.1f} m of water there: engine {2}", x > 0 ? "bow" : "stern",
-            std::max(0., *least + draught), x > 0 ? "astern" : "ahead"),
+            std::max(0., *least + draught), astern ? "astern" : "ahead"),
         true};
 }
 
