@@ -170,10 +170,7 @@ struct Novice : Emergency {
     }
     static const DebriefRecord& end()
     {
-        frame(12);
-        static_cast<Button*>(find("end_early")->shown() ? find("end_early") : find("end_exercise"))
-            ->pressed();
-        frame(2);
+        app->end_exercise(), frame(2);
         EXPECT_EQ(app->at(), Screen::debrief);
         return app->desk.debrief;
     }

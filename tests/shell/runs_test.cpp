@@ -313,9 +313,7 @@ TEST_F(ShellApp, AMissionNotBegunIsNoBest)
 {
     sail({.exercise = ShellData::index_of("e_fire"), .mode = Mode::mission});
     run(240);
-    frame(10);
-    static_cast<Button*>(app->overlay.root.find("end_early"))->pressed();
-    frame(2);
+    app->end_exercise(), frame(2);
     ASSERT_EQ(app->at(), Screen::debrief);
     EXPECT_EQ(app->desk.debrief.score, 0);
     EXPECT_FALSE(app->desk.debrief.new_best);

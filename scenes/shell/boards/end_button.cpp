@@ -17,11 +17,11 @@ struct EndButton : DeskModule {
     using DeskModule::DeskModule;
     void start(const ExerciseStart&) override { told = false; }
 
-    // On a phone a thumb hits it that was meant for the mission's board below.
+    // Right above the mission's board, which a click or a thumb unfolds.
     void end()
     {
         Navigator& to = desk.navigator;
-        if (!desk.engine.phone || finished(desk) || just_begun(desk)) return to.end_exercise();
+        if (finished(desk) || just_begun(desk)) return to.end_exercise();
         to.pause();
         ask(
             desk, "End this exercise now? It isn't finished.", "END", [&to] { to.end_exercise(); },
