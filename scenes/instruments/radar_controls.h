@@ -48,6 +48,7 @@ public:
 
     dvec2 needs(double k) const { return (folded_ ? FOLDED : OPEN) * k; }
     HudKey* key(std::string_view label) const;
+    const HudKey& way_to(Page p) const { return folded_ ? *fold : *tabs[size_t(p)]; }
 
     void set_range(int index);
     void acquire_all();

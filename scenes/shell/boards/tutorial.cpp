@@ -46,6 +46,7 @@ constexpr StepText STEPS[] = {
 };
 constexpr const char* OUT_OF_RANGE
     = "Vessel A is outside this range: tap RANGE + (DISP page) until her echo shows, then tap it.";
+constexpr const char* OTHER_KEYS = "Show the radar's DISP keys again, then tap RANGE − or RANGE +.";
 
 // Over everything on the bridge: a pulsing frame round the control, and an arrow from the card to it.
 struct Pointer : Control {
@@ -244,14 +245,40 @@ struct Tutorial : DeskModule {
         title->text = std::string(ticked ? "✓  " : "") + STEPS[step].title;
         title->color = ticked ? GOOD : INK;
         hint->text = step == acquire && !bridge()->echo("A") ? OUT_OF_RANGE : STEPS[step].hint;
+        if (const auto back = way_back()) hint->text = back->hint;
         skip->visible = !over, after->visible = over;
         card->visible = pointer->visible = true;
+    }
+
+    Rect radar_key() const
+    {
+        const PremiumToolbar& all = bridge()->toolbar;
+        const Rect now = all.on_screen(),
+                   key = all.is_hidden() ? all.tab_rect() : all.key_rect(ToolKey::radar);
+        const double k = now.w / std::max(all.size().x, 1.);
+        return {now.x + key.x * k, now.y + key.y * k, key.w * k, key.h * k};
+    }
+
+    // Who has pressed RADAR twice, or other keys of it, first has to find back.
+    struct WayBack {
+        Rect control;
+        const char* hint;
+    };
+    std::optional<WayBack> way_back() const
+    {
+        const Hud& hud = *bridge();
+        const RadarControls& keys = hud.radar_keys;
+        if (confirming >= 0 || (step != range && step != acquire)) return {};
+        if (hud.state.open != Hud::View::radar) return WayBack{radar_key(), STEPS[radar].hint};
+        if (step == acquire || (keys.page() == RadarControls::DISP && !keys.folded())) return {};
+        return WayBack{keys.way_to(RadarControls::DISP).on_screen(), OTHER_KEYS};
     }
 
     // Of the control to use, on the view
     Rect control() const
     {
         Hud& hud = *bridge();
+        if (const auto back = way_back()) return back->control;
         const auto panel = [&](HudPanel id, const Control& c) {
             return hud.autohide.is_folded(id) ? hud.autohide.handle(id) : c.on_screen();
         };
@@ -261,13 +288,8 @@ struct Tutorial : DeskModule {
             return panel(HudPanel::helm, hud.helm);
         case telegraph:
             return panel(HudPanel::telegraph, hud.telegraph);
-        case radar: {
-            const Rect bar_now = hud.toolbar.on_screen(),
-                       key
-                = hud.toolbar.is_hidden() ? hud.toolbar.tab_rect() : hud.toolbar.key_rect(ToolKey::radar);
-            const double k = bar_now.w / std::max(hud.toolbar.size().x, 1.);
-            return {bar_now.x + key.x * k, bar_now.y + key.y * k, key.w * k, key.h * k};
-        }
+        case radar:
+            return radar_key();
         case range: {
             const HudKey *less = hud.radar_keys.key("RANGE −"), *more = hud.radar_keys.key("RANGE +");
             if (!less || !more) return hud.radar_keys.on_screen();
