@@ -302,6 +302,10 @@ TEST_F(Thumbs, AMissionIsEndedOnPurpose)
     };
     end(), answer("no");
     EXPECT_EQ(app->at(), Screen::play);
+    app->pause(), frame(2);
+    static_cast<Button*>(app->sheet(Sheet::screen).find("exit"))->pressed(), frame(2);
+    EXPECT_EQ(app->at(), Screen::pause) << "below PHOTO MODE";
+    answer("no"), app->resume(), frame(2);
     end(), answer("yes");
     EXPECT_EQ(app->at(), Screen::debrief);
 }

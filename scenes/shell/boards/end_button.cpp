@@ -24,8 +24,7 @@ struct EndButton : DeskModule {
         if (finished(desk) || just_begun(desk)) return to.end_exercise();
         to.pause();
         ask(
-            desk, "End this exercise now? It isn't finished.", "END", [&to] { to.end_exercise(); },
-            [&to] { to.resume(); });
+            desk, NOT_FINISHED, "END", [&to] { to.end_exercise(); }, [&to] { to.resume(); });
     }
 
     void build(Overlay& overlay)
