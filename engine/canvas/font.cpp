@@ -58,7 +58,7 @@ std::string cut(const Font& font, std::string_view text, double size, double wid
     for (auto [byte, x] : steps.at)
         if (x <= room) end = byte;
     while (end && (text[end - 1] == ' ' || text[end - 1] == '\n')) --end;
-    return std::string(text.substr(0, end)) + std::string(MORE);
+    return end ? std::string(text.substr(0, end)) + std::string(MORE) : "";  // dots alone tell nothing
 }
 
 double shrunk(const Font& font, std::string_view text, double size, double width, double least)

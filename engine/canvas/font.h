@@ -32,7 +32,7 @@ struct Font {
     }
 };
 
-// The text, or its beginning and "…", so that it fits into a width.
+// The text, its beginning and "…", or nothing, so that it fits into a width.
 std::string cut(const Font&, std::string_view text, double size, double width);
 
 // The size, lowered by whole units until the text fits into a width, but not below `least`.

@@ -11,6 +11,7 @@ namespace {
 
 constexpr double PAD = 5, KEY_W = 64, KEY_H = 40, GAP = 4, TAB_H = 32;
 constexpr Color TEAL = hex(0x4FC7C2), AMBER = hex(0xF4B24A), ALARM = hex(0xE2392C);
+const Color LIT = TEAL.lit(0.4);  // red light leaves little of it
 
 struct Tab {
     const char* text;
@@ -42,7 +43,7 @@ RadarControls::RadarControls(BridgeWatch& w, RadarDisplay& m)
     };
     for (int i = 0; i < 4; ++i) {
         tabs[size_t(i)] = top(TABS[i].text, TABS[i].w, 10);
-        tabs[size_t(i)]->accent = TEAL.lit(0.4);  // red light leaves little of it
+        tabs[size_t(i)]->accent = LIT;
         taps.push_back(tabs[size_t(i)]->tapped.connect([this, i] { show_page(Page(i)); }));
         add_keys(Page(i));
     }
@@ -64,7 +65,7 @@ void RadarControls::add_keys(Page page)
         const Rect at{(i % 4) * (KEY_W + GAP), (i / 4) * (KEY_H + GAP), KEY_W, KEY_H};
         const bool adjusts = page == DISP && i < 8;
         HudKey& k = grid.make<HudKey>(adjusts ? "" : row.name, dvec2(KEY_W, KEY_H), 11);
-        k.name = row.name, k.accent = TEAL, k.solid = true;
+        k.name = row.name, k.accent = LIT, k.solid = true;
         if (adjusts) k.tip = row.name;
         k.place(at);
         keys.push_back({&row, &k});

@@ -231,6 +231,7 @@ TEST(Font, BreaksLines)
     const std::string shorter = cut(f, "Heading for the pilot", 20, 100);
     EXPECT_TRUE(shorter.ends_with("…"));
     EXPECT_LE(f.width(shorter, 20), 100);
+    EXPECT_EQ(cut(f, "Heading for the pilot", 20, 25), "");
     EXPECT_EQ(shrunk(f, "Heading", 12, 500, 6), 12);
     EXPECT_EQ(shrunk(f, "Heading", 12.5, 10, 10), 10.5);
 }
