@@ -178,12 +178,12 @@ void Mission::step_kind(const MissionScene& scene, double dt)
                         int(anchoring.watch_max)));
         break;
     case MissionKind::tss: {
-        if (const auto& scheme = scene.port->data.tss) {
-            const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
-            tss.step(*scheme, scene.pos(), scene.own.hdg, off < 60 && gives_way(scene) ? 0 : dt);
-        }
-        auto far_side = scene.feature(sc.goal);
-        if (far_side && distance(scene.pos(), *far_side) < 0.6 * SimMath::NM) {
+        const auto& scheme = scene.port->data.tss;
+        if (!scheme) break;
+        const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
+        tss.step(*scheme, scene.pos(), scene.own.hdg, off < 60 && gives_way(scene) ? 0 : dt);
+        const auto far_side = scene.feature(sc.goal);
+        if (far_side && TssTrack::beyond(*scheme, scene.pos(), *far_side)) {
             reached = true;
             finish("VHF · Strait VTIS (training)",
                 "Information: you are clear of the traffic separation scheme, your crossing report is "

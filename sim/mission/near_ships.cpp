@@ -15,6 +15,7 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bo
         double r = std::hypot(rel.x, rel.y);
         if (r < min_cpa) {
             min_cpa = r, kept_side = keeps_side;
+            owed = ship.dealing.duty != Duty::none && !ship.dealing.stands_on();
             double side = f.y * rel.x - f.x * rel.y;
             const bool meets = std::abs(ang_diff(own.hdg, ship.hdg)) > 112.5;
             pass_side = meets * ((side > 0) - (side < 0));

@@ -9,6 +9,7 @@ struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
     int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
     bool kept_side = false;    // the own ship was on her side of the channel then
+    bool owed = false;         // the own ship had to keep clear of that one
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);

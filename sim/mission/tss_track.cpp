@@ -29,6 +29,12 @@ std::string TssTrack::lane_name(int zone, double axis)
     return names[std::lround(tss_flow(zone, axis) / 90) % 4];
 }
 
+bool TssTrack::beyond(const PortTss& tss, dvec2 pos, dvec2 waypoint)
+{
+    return distance(pos, waypoint) < 0.6 * SimMath::NM
+        || tss_where(tss, pos).off / tss_where(tss, waypoint).off >= 1;
+}
+
 void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt)
 {
     TssPosition at = tss_where(tss, pos);

@@ -11,6 +11,9 @@ struct TssTrack {
     std::vector<CheckRow> rows() const;
 
     static std::string lane_name(int zone, double axis);  // "northbound" …
+    // At the waypoint on the far side, or as far beyond the lanes: who has turned to pass astern of a ship
+    // comes out miles from it.
+    static bool beyond(const PortTss& tss, dvec2 pos, dvec2 waypoint);
 
 private:
     static constexpr int UNKNOWN = 99;

@@ -171,6 +171,7 @@ TEST(Missions, ChannelOnTheStarboardSide)
         EXPECT_EQ(r.pts("Rules 8, 14"), meeting) << off;
         EXPECT_EQ(r.pts("Safe speed"), speed) << kn;
         EXPECT_EQ(r.pts("Arrival"), 20);
+        EXPECT_EQ(r.result().score > 45, meeting > 0) << r.result().note;
     }
 }
 
@@ -251,8 +252,15 @@ TEST(Missions, FogAndAlterations)
 // Across a scheme that runs east: southward through the westbound lane, the zone and the eastbound lane.
 TEST(Missions, CrossingTheScheme)
 {
-    auto cross = [](double hdg) {
-        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = "xy:0,-13500"});
+    auto cross = [](double hdg, std::string waypoint = "xy:0,-13500", double near = 0) {
+        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = waypoint});
+        if (near > 0)
+            r.others = {{.id = "P1",
+                .pos = {near, -11500 / NM},
+                .hdg = 90,
+                .stw = 1,
+                .length_m = 200,
+                .dealing = {.duty = Duty::keep_clear, .turned = 55}}};
         r.at({std::tan((hdg - 180) * SimMath::DEG) * 5000, -6500}, hdg, 12);
         r.sail(2000);
         return r;
@@ -260,6 +268,10 @@ TEST(Missions, CrossingTheScheme)
     Sailed square = cross(180);
     EXPECT_EQ(square.result().score, 100);
     EXPECT_EQ(square.m.tss.crossings.size(), 2u);
+    EXPECT_EQ(cross(180, "xy:4000,-13500").result().score, 100);  // out again 2 miles from the waypoint
+    EXPECT_EQ(cross(180, "xy:0,-40000").result().score, 80);      // both lanes crossed, and ended there
+    for (auto [nm, score] : {std::pair{0.19, 45}, {0.25, 72}, {0.5, 100}})
+        EXPECT_EQ(cross(180, "xy:0,-13500", nm).result().score, score) << nm;
     for (auto [hdg, pts] : {std::pair{209, 25}, {211, 23}, {215, 16}, {224, 1}})
         EXPECT_EQ(cross(hdg).pts("Rule 10(c)"), pts) << hdg;
 
