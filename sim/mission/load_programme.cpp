@@ -9,15 +9,23 @@ static bool closing_within(const Vessel& own, const Contacts& others, double nm)
     });
 }
 
+// Why the engine may have to follow the telegraph at once; nothing: it needn't
+static std::string reason(const MissionScene& scene, bool mob)
+{
+    constexpr double gale = 34;  // kn
+    const Emergencies* e = scene.emergency;
+    if (mob) return "man overboard";
+    if (e && e->active() && !e->fixed) return "an emergency on board";
+    if (closing_within(scene.own, scene.others, 2)) return "collision avoidance";
+    return scene.env.wind_speed >= gale ? "heavy weather" : "";
+}
+
 void LoadProgramme::step(const MissionScene& scene, MissionLog& log, bool mob)
 {
     bool was = on;
     on = scene.own.engine.programme_cancelled;
     if (!on || was) return;
-    cancels.push_back({log.t,
-        mob                                              ? "man overboard"
-            : closing_within(scene.own, scene.others, 2) ? "collision avoidance"
-                                                         : ""});
+    cancels.push_back({log.t, reason(scene, mob)});
     log.say("Engine room",
         "Load programme cancelled — the engine follows the telegraph at the manoeuvring rate.");
 }

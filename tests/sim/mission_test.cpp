@@ -532,4 +532,10 @@ TEST(Missions, Outcomes)
     r.sail(1);
     EXPECT_NE(
         r.result().note.find("Load programme cancelled at 01:02 (exercise time). Keep"), std::string::npos);
+
+    Sailed gale({.mission = Kind::heavy});
+    gale.env.wind_speed = 44;
+    gale.own.engine.programme_cancelled = true;
+    gale.sail(1);
+    EXPECT_NE(gale.result().note.find("justified: heavy weather"), std::string::npos);
 }
