@@ -204,8 +204,11 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     case emergency: {
         const Emergencies* e = scene.emergency;
+        if (!e || !e->fixed) break;
+        const double since = e->since() - *e->fixed;
+        if (since > 180) ships.step(scene.own, scene.others);  // she can keep clear again
         // Not while she still shows the signal that she is to take down by then
-        if (e && e->active() && e->fixed && e->since() > *e->fixed + (e->nuc ? 120 : 30))
+        if (since > (e->nuc ? 120 : 30))
             finish("Instructor", "The emergency is under control. END · DEBRIEF when you are ready.");
         break;
     }

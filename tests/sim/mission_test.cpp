@@ -270,8 +270,11 @@ TEST(Missions, CrossingTheScheme)
     EXPECT_EQ(square.m.tss.crossings.size(), 2u);
     EXPECT_EQ(cross(180, "xy:4000,-13500").result().score, 100);  // out again 2 miles from the waypoint
     EXPECT_EQ(cross(180, "xy:0,-40000").result().score, 80);      // both lanes crossed, and ended there
-    for (auto [nm, score] : {std::pair{0.19, 45}, {0.25, 72}, {0.5, 100}})
-        EXPECT_EQ(cross(180, "xy:0,-13500", nm).result().score, score) << nm;
+    for (auto [nm, score] : {std::pair{0.19, 45}, {0.25, 72}, {0.5, 100}}) {
+        const Sailed by = cross(180, "xy:0,-13500", nm);
+        EXPECT_EQ(Sailed(by).result().score, score) << nm;
+        EXPECT_EQ(by.m.achieved(), score == 100) << nm;
+    }
     for (auto [hdg, pts] : {std::pair{209, 25}, {211, 23}, {215, 16}, {224, 1}})
         EXPECT_EQ(cross(hdg).pts("Rule 10(c)"), pts) << hdg;
 
@@ -306,6 +309,22 @@ TEST(Missions, CrossingAheadOfAShip)
         r.others = {{.id = "P1", .pos = dvec2{-ahead_nm, -9300 / NM}, .hdg = 90, .stw = 1, .length_m = 200}};
         r.sail(120);
         EXPECT_EQ(r.m.ships.cross_ahead, ahead_nm == 0.8) << ahead_nm;
+    }
+}
+
+// With her rudder back she has to keep clear of others again, but not at once.
+TEST(Missions, ClearOfOthersAfterAnEmergency)
+{
+    for (double since : {60, 600}) {
+        Sailed r({.mission = Kind::emergency});
+        r.emergency.t0 = -100 - since, r.emergency.fixed = 100;
+        r.others = {{.id = "A",
+            .pos = r.own.pos() + dvec2{0.15, 0},
+            .hdg = 270,
+            .length_m = 200,
+            .dealing = {.duty = Duty::keep_clear}}};
+        r.sail(10);
+        EXPECT_EQ(r.result().note.find("Came too close") != std::string::npos, since > 180) << since;
     }
 }
 
