@@ -109,10 +109,10 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
     for (auto& c : rows) {
         if (c.ok) continue;
         if (const double bold = std::min(most(1), conduct.boldest); c.check == rule_14 && bold < PLAIN - 0.5)
-            all.push_back({bold < Conduct::ALTERED
-                    ? "Did not alter course to starboard in time (Rule 14)"
-                    : fmt::format("Altered course to starboard by only {:.0f}° at one go (Rule 14)", bold),
-                45 + int(45 * slide(bold, Conduct::ALTERED, PLAIN))});
+            all.push_back(
+                {bold < Conduct::ALTERED ? "Did not alter course to starboard in time (Rule 14)"
+                                         : "Altered course to starboard by too little at one go (Rule 14)",
+                    45 + int(45 * slide(bold, Conduct::ALTERED, PLAIN))});
         if (contains(outcome, c.check) && (c.pts == 0 || kept_clear() < 1))
             all.push_back({"Did not keep out of the way as the Rules ask", 45 + 30 * c.pts / c.max});
         if (contains(in_time, c.check) && c.pts == 0 && act)
