@@ -35,7 +35,7 @@ std::set<Line> lines()
 {
     using enum Speaker;
     std::set<Line> all{{helm, "Hand steering, Sir."}, {helm, "Rudder not answering, Sir."},
-        {engine, "Main engine not available, Sir."}};
+        {helm, "She does not answer the wheel, Sir."}, {engine, "Main engine not available, Sir."}};
     for (const HelmOrder& o : orders()) {
         const bool to_engine = o.kind == Kind::engine;
         for (Speaker who : {master, oow}) all.insert({who, order_text(o)});

@@ -116,6 +116,19 @@ double HelmOrders::steered(const Vessel& v, double dt)
     return std::round(std::clamp(ROT_GAIN * (want - turn) + w.trim, -most, most));
 }
 
+// Going ahead too slowly for the wind, she falls off and stays there. He says so once, until she has steered
+// again.
+void HelmOrders::answers(const Vessel& v, double rudder, double dt)
+{
+    double err = ang_diff(v.hdg, *wheel->course), off = std::abs(err), before = wheel->lost;
+    if (off < STEADY_ERR && v.stw > SLOW_KN) wheel->lost = 0;
+    bool comes = v.rot * 60 * (err < 0 ? -1 : 1) >= STEADY_ROT;
+    if (v.rpm <= 0 || off < LOST_ERR || std::abs(rudder) < steer_max(v) || comes) return;
+    wheel->lost += dt;
+    if (before < LOST_S && wheel->lost >= LOST_S)
+        say(Speaker::helm, "She does not answer the wheel, Sir.", Family::helm);
+}
+
 void HelmOrders::tick(Vessel& v, double t, double dt)
 {
     tick_engine(v, t);
@@ -138,6 +151,7 @@ void HelmOrders::tick(Vessel& v, double t, double dt)
     double target = wanted_rudder(v, dt), reach = WHEEL_RATE * dt;
     v.ordered_rudder += std::clamp(target - v.ordered_rudder, -reach, reach);
     set = v.ordered_rudder = std::clamp(v.ordered_rudder, -MMGModel::RUDDER_MAX, MMGModel::RUDDER_MAX);
+    if (w.course && !w.dead) answers(v, target, dt);
     if (w.reported) return;
     if (v.failures.steering && !w.dead && due(t, w.ready_t + DEAD_S) && std::abs(v.rudder - target) > 1) {
         w.dead = true;
