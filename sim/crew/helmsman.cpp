@@ -123,7 +123,8 @@ void HelmOrders::answers(const Vessel& v, double rudder, double dt)
     double err = ang_diff(v.hdg, *wheel->course), off = std::abs(err), before = wheel->lost;
     if (off < STEADY_ERR && v.stw > SLOW_KN) wheel->lost = 0;
     bool comes = v.rot * 60 * (err < 0 ? -1 : 1) >= STEADY_ROT;
-    if (v.rpm <= 0 || off < LOST_ERR || std::abs(rudder) < steer_max(v) || comes) return;
+    bool ahead = v.rpm > 0 && v.stw > STERNWAY;
+    if (!ahead || off < LOST_ERR || std::abs(rudder) < steer_max(v) || comes) return;
     wheel->lost += dt;
     if (before < LOST_S && wheel->lost >= LOST_S)
         say(Speaker::helm, "She does not answer the wheel, Sir.", Family::helm);

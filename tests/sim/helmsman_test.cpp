@@ -166,6 +166,8 @@ TEST(Helmsman, SteersGoingAstern)
     ASSERT_LT(b.own.stw, -2);
     ASSERT_GT(b.own.rot * 60, 3);
     EXPECT_EQ(b.own.rudder, HelmOrders::steer_max(b.own));
+    b.say("dead slow ahead"), b.run(900);  // while she loses her sternway he has nothing to complain of
+    EXPECT_EQ(b.log.find("She does not answer"), b.log.npos);
 }
 
 // Whatever she is and however loaded, a bold alteration ends steady on the new course, without swinging far
