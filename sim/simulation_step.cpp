@@ -30,6 +30,7 @@ void Simulation::step()
     pass_bridges(from);
     if (weather.active()) weather.step(DT, own().pos());
     if (steps % 5 == 0) look_at_weather();
+    if (steps % 600 == 0) follow_sun(time());
     look_round();
     wake.record(own());
     watch.say(gear.tugs.take_lines());

@@ -45,6 +45,12 @@ void Simulation::set_hour(TimeOfDay hour)
 {
     tod = hour;
     sky = Celestial::epoch(sky_origin(), hour, hour == TimeOfDay::dusk ? std::nullopt : date);
+    sky.jd0 -= time() / 86400;  // it begins now, however long she has sailed
+}
+
+void Simulation::follow_sun(double t)
+{
+    tod = sky.tod = Celestial::light(sky.jd0 + t / 86400, sky_origin());
 }
 
 SkyNow Simulation::sky_now() const

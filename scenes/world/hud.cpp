@@ -170,6 +170,7 @@ void Hud::update(double dt)
     autohide.step(std::min(dt, 0.1), busy(now));
     feed(dt);
     lay_out();
+    if (sim.tod != red_chosen) set_red(sim.tod == TimeOfDay::night);
     light();
 }
 

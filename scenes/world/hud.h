@@ -132,6 +132,7 @@ private:
     bool keys_before_focus = false;
     bool signals_folded = false;  // when the chart opened
     bool red = false;
+    TimeOfDay red_chosen{};                     // the hour it was then
     using Alarms = std::array<std::string, 3>;  // of ship, other ships and radar; empty: there is none
     Alarms alarms;
     std::optional<WeatherKind> key_kind;  // that its key names

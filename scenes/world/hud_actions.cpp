@@ -106,7 +106,7 @@ void Hud::set_focus(bool on)
 
 void Hud::set_red(bool on)
 {
-    red = on;
+    red = on, red_chosen = sim.tod;
 }
 
 void Hud::set_auto_hide(bool on)

@@ -206,6 +206,7 @@ void World::update(double dt)
     double span = std::min(dt, 0.25);
     if (reel) {
         reel->show(dt, now, view);
+        sim.follow_sun(now.time);
     } else {
         if (!tried.frozen) sim.advance(dt);
         sim.moment(now);

@@ -124,6 +124,7 @@ private:
     SkyRig sky;
     SeaScene sea;
     bool filled = false;  // the last light is brightened
+    TimeOfDay lit_tod{};
     double sky_checked = -1, lit_vis = 0,
            lit_cover = -1;  // s; nm and share of cloud for which sky and lights are made
 

@@ -24,8 +24,8 @@ void World::thicken_air()
 bool World::air_has_changed() const
 {
     const double now_nm = sim.vis_nm, then = lit_vis;
-    return Weather::restricted(now_nm) != Weather::restricted(then) || (now_nm > 0) != (then > 0)
-        || std::abs(now_nm - then) > 0.06 * std::max(then, 0.05)
+    return sim.tod != lit_tod || Weather::restricted(now_nm) != Weather::restricted(then)
+        || (now_nm > 0) != (then > 0) || std::abs(now_nm - then) > 0.06 * std::max(then, 0.05)
         || std::abs(clouds_of(sim.weather, now.ships[0].pos).value_or(-1) - lit_cover) > 0.04;
 }
 
@@ -56,7 +56,7 @@ void World::relight()
                   .detail = int(plan.detail),
                   .gain = filled ? 3.0 : 1.0},
         env);
-    sky_checked = now.time, lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
+    sky_checked = now.time, lit_tod = sim.tod, lit_vis = sim.vis_nm, lit_cover = cover.value_or(-1);
 }
 
 void World::fill_twilight()

@@ -127,3 +127,19 @@ TEST(Sights, StandOnTheDayOfTheSkyOneSees)
     ASSERT_EQ(sim.load(Scenarios::at(0)), "");
     EXPECT_TRUE(sim.watch.sights.entries.empty());
 }
+
+// Who sails on from dusk has night about him: with the lights that one sees by night, and until he chooses
+// otherwise.
+TEST(Sights, NightFallsAfterDusk)
+{
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(sim.load(Scenarios::at(6), {.tod = TimeOfDay::dusk}), "");
+    const auto after = [&](int minutes) {
+        for (int i = 0; i < minutes * 600; ++i) sim.step();
+        return sim.tod;
+    };
+    EXPECT_EQ(after(20), TimeOfDay::dusk);
+    EXPECT_EQ(after(25), TimeOfDay::night);
+    sim.order(HourOrder{TimeOfDay::dusk});
+    EXPECT_EQ(after(5), TimeOfDay::dusk);
+}
