@@ -153,6 +153,22 @@ TEST_F(ShellApp, StartPressedAgainIsNoOrder)
     EXPECT_EQ(ordered(), Telegraph::FULL_AST);
 }
 
+// Under START SCENARIO lies the first exercise, and under some of the list their START.
+TEST_F(ShellApp, ADoubleClickOpensOneScreen)
+{
+    look({1280, 720}, false);
+    menu();
+    pass(0.5);
+    const auto click = [at = dvec2(200, 150)] {
+        finger(Event::Kind::press, 1, at), finger(Event::Kind::release, 1, at);
+        return app->at();
+    };
+    EXPECT_EQ(click(), Screen::scenarios);
+    EXPECT_EQ(click(), Screen::scenarios);
+    pass(0.5);
+    EXPECT_EQ(click(), Screen::briefing);
+}
+
 // The same ship in the same sea; what differs is no comparison.
 TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
 {
