@@ -106,9 +106,8 @@ bool App::filter(const Event& e)
     const bool hand = e.kind == Kind::press || e.kind == Kind::drag || e.kind == Kind::release;
     if (guard > 0 && hand) return true;
     if (e.kind == Kind::press) {
-        const bool again = fresh > 0 && length(e.at - pressed) < 24 * ShellUI::s;
-        pressed = e.at;
-        if (again) return true;
+        if (repeats > 0 && glm::distance(e.at, pressed) < ShellUI::px(24)) return true;
+        repeats = 0, pressed = e.at;
     }
     if (here.screen != Screen::menu) return false;
     if (menu_sea.cinema) {
@@ -211,7 +210,7 @@ void App::update(double dt)
     if (memory_short && idle()) spare_memory();
     if (save_in > 0 && (save_in -= dt) <= 0) apply(false);
     follow_calendar();
-    guard = std::max(0., guard - dt), fresh = std::max(0., fresh - dt), quiet += dt;
+    guard = std::max(0., guard - dt), repeats = std::max(0., repeats - dt), quiet += dt;
     sounds.frame(dt);
     if (backdrop.wanted) engine.frame.changed = true;
 

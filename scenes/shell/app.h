@@ -166,8 +166,8 @@ private:
     double untouched = 0;   // s
     double quiet = 0;       // s without a hand or a key, on any screen
     double guard = 0;       // s for which no press counts: it was meant for what showed before
-    double fresh = 0;       // s for which none counts where the last one was: a double click
-    dvec2 pressed{-1e9};    // there
+    double repeats = 0;     // s for which a press where the last one was is that one, given twice
+    dvec2 pressed{0, 0};    // where that was
     double save_in = 0;     // s until a moved slider is saved; 0: nothing waits
     double refresh_in = 0;  // s, of the panels on the bridge
     OwnShipChoice built;    // whom the world was built for

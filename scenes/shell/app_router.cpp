@@ -44,7 +44,7 @@ void App::show(const Where& to)
     close_dialog();
 
     const bool again = to.screen == here.screen;
-    if (!again) fresh = 0.35;
+    if (!again) repeats = 0.35;
     here = to;
     if (to.screen == Screen::menu) {
         stack.clear();

@@ -95,6 +95,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     refresh_in = 0;
     show({.screen = Screen::play});
     guard = 0.4;  // longer than any frame counts, and the first takes long: START is pressed again meanwhile
+    repeats = 2;  // who presses everything twice is slow, and where START was FULL ASTERN is now
     if (background) pause_unseen();  // since the card came up
 }
 

@@ -142,15 +142,22 @@ TEST_F(ShellApp, ARunBeginsWhenItIsSeen)
 // Where START was, FULL ASTERN is now.
 TEST_F(ShellApp, StartPressedAgainIsNoOrder)
 {
-    sail();
-    const Rect r = app->hud->telegraph.on_screen();
-    const auto ordered = [lowest = r.at() + r.size() * dvec2(0.65, 0.9)] {
-        finger(Event::Kind::press, 1, lowest), finger(Event::Kind::release, 1, lowest);
+    menu();
+    app->go({.screen = Screen::briefing});
+    pass(0.5);
+    const Rect start = app->sheet(Sheet::screen).find("start")->on_screen();
+    const auto press = [at = start.at() + start.size() / 2.] {
+        finger(Event::Kind::press, 1, at), finger(Event::Kind::release, 1, at);
+        while (!app->idle()) frame();
         return app->world->sim.own().telegraph;
     };
-    EXPECT_EQ(ordered(), Telegraph::NAV);
-    pass(0.5);
-    EXPECT_EQ(ordered(), Telegraph::FULL_AST);
+    press();
+    ASSERT_EQ(app->at(), Screen::play);
+    EXPECT_EQ(press(), Telegraph::NAV) << "quickly";
+    pass(0.9);
+    EXPECT_EQ(press(), Telegraph::NAV) << "slowly";
+    pass(1.5);
+    EXPECT_EQ(press(), Telegraph::FULL_AST) << "meant";
 }
 
 // Under START SCENARIO lies the first exercise, and under some of the list their START.
