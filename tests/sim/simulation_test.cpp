@@ -70,6 +70,28 @@ TEST(Simulation, ATapOfTheWhistleBetweenTwoStepsSounds)
     EXPECT_EQ(sim.watch.whistle.blasts.size(), 1u);
 }
 
+TEST(Simulation, ABlastIsAsLongAsTheHandHoldsIt)
+{
+    const std::tuple<std::vector<double>, std::string> cases[]
+        = {{{1}, "s"}, {{0.3, 0.5, 0.3, 0.5, 0.3}, "sss"}, {{5, 1, 5}, "pp"}, {{5}, "p"},
+            {{3}, "?"}};  // s: held, silent, held …
+    for (const double speed : {1, 4, 8})
+        for (const auto& [hand, code] : cases) {
+            Simulation sim = under_way(ShipType::bulk);
+            sim.speed = speed;
+            bool down = false;
+            for (double seconds : hand) {
+                sim.order(HoldWhistle{(down = !down) ? INFINITY : 0});
+                for (double t = 0; t < seconds - 1e-6; t += 0.1) sim.advance(0.1);
+            }
+            sim.order(HoldWhistle{0});
+            sim.advance(0.1);
+            const auto heard = sim.watch.whistle.signals();
+            ASSERT_EQ(heard.size(), 1u) << code << " at " << speed;
+            EXPECT_EQ(heard[0].code, code) << speed;
+        }
+}
+
 TEST(Simulation, StopsAtACollision)
 {
     Simulation sim = under_way(ShipType::bulk);
