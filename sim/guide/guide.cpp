@@ -1,6 +1,7 @@
 #include "sim/guide/guide.h"
 #include "sim/guide/coaches.h"
 #include "sim/guide/plans.h"
+#include "sim/guide/wording.h"
 #include <fmt/format.h>
 
 // The depth amidships tells nothing of it, nor does that under her keel: mostly a bilge touches first.
@@ -17,6 +18,22 @@ static Advice::Warning aground(const Vessel& own, const SimEnv& env)
         fmt::format("Aground by the {0} — {1:.1f} m of water there: engine {2}", x > 0 ? "bow" : "stern",
             std::max(0., *least + draught), astern ? "astern" : "ahead"),
         true};
+}
+
+// Until the trainee ends the run she sails on, and what she touches still counts.
+static Advice::Warning shoal_ahead(const Simulation& sim)
+{
+    constexpr double TO_STOP = 8, APART = 0.03;  // min, nm
+    const Vessel& own = sim.own();
+    const dvec2 way = SimMath::vec_from_course(own.cog(), 1);
+    const double needs = std::max(own.hull().d, own.hull().dA) + 1,
+                 sees = own.sog() > 1 ? own.sog() * TO_STOP / 60 : 0;
+    const dvec2 bow = own.pos() + way * (own.length_m / 2 / SimMath::NM);
+    double nm = 0;
+    while (nm < sees && sim.env().depth(bow + way * nm) > needs) nm += APART;
+    return {"shoal",
+        fmt::format("Shoal water {} ahead — take the way off, or DEBRIEF", distance_text(nm * SimMath::NM)),
+        nm < sees};
 }
 
 void Guide::start(const Simulation& sim, const ScenarioRecord& sc)
@@ -36,6 +53,7 @@ void Guide::update(const Simulation& sim)
     step = std::min(now.after(step), steps.size());
     if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
     hint = std::move(now.hint);
+    if (finished()) now.warnings.insert(now.warnings.begin(), shoal_ahead(sim));
     if (sim.own().aground_now) now.warnings.insert(now.warnings.begin(), aground(sim.own(), sim.env()));
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;
