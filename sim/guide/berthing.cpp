@@ -40,6 +40,8 @@ struct BerthingCoach : Coach {
         const Tugs& tugs = sim.gear.tugs;
         const bool landed = task.landing || task.fast || sim.gear.can_make_fast(own, sim.env());
         const bool abreast = std::abs(to_go) < 50 && sog < 0.5;
+        const bool inside
+            = tugs.fast && tugs.side * dot(face.normal, vec_from_course(own.hdg + 90, 1)) < 0 && !landed;
         Advice a;
         a.done = {
             d < 926 || landed, tugs.fast || task.tugs_used || landed, abreast || landed, landed, task.fast};
@@ -51,10 +53,11 @@ struct BerthingCoach : Coach {
                 asks.add("MAKE FAST · LINES");
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
+            if (inside) asks.add("TUGS · LET GO");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
             if (!stopped) approach(asks, face, target, to_go);
-            if (tugs.all_fast() && own.stw < Tugs::V_WARN && !course.route.empty())
+            if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && !course.route.empty())
                 tugs_in.bring(asks, {face, *stop_at, slant_in, stopped, back});
         }
         std::string seen = "Moored — lines tended on the winches";
@@ -83,6 +86,8 @@ struct BerthingCoach : Coach {
                        "wind",
                     pressed, held),
                 pressed > IN_HAND * held && d > THREE_CABLES && !landed},
+            {"inside", "The tugs lie between her and the pier — let them go and take them on the other side",
+                inside},
             {"fast", format("Too fast near the berth: {:.1f} kn — under 3 kn inside 3 cables", sog),
                 d < THREE_CABLES && sog > 3 && !landed},
             {"land",

@@ -132,6 +132,16 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
 
+// Between her and the pier there is no room for them in the end.
+TEST(Guide, BringsTheTugsToTheRightSide)
+{
+    const ScenarioRecord& sc = mission("m_berth");
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
+    sim.order(TugsOrder{-1});
+    EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90);
+}
+
 // With her engine stopped a fresh wind turns her away from the berth, unless the tugs keep her parallel.
 TEST(Guide, BerthsHerInAFreshWind)
 {
