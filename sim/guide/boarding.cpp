@@ -13,7 +13,7 @@ struct BoardingCoach : Coach {
     CoursePilot course;
     SpeedPilot speed;
     ChannelWatch channel;
-    bool late = false, slowing = false, inward = false;
+    bool late = false, slowing = false, there = false, inward = false;
     double looked = -5;  // s, when she last worked out how long she needs to slow down
 
     explicit BoardingCoach(const ScenarioRecord& sc)
@@ -26,12 +26,12 @@ struct BoardingCoach : Coach {
         const Mission& mission = *sim.mission;
         const PortWorld* port = sim.port();
         if (!port || !port->data.pbg) return {};
-        if (course.route.empty()) approach(sim);
         if (entry && mission.pilot_on) return go_up(sim);
 
         const Vessel& own = sim.own();
         const dvec2 at = own.pos() * NM, ground = *port->data.pbg;
         const double d = distance(at, ground), wind = ang_diff(own.hdg, sim.wind_dir);
+        if (course.route.empty() || missed(mission, d)) approach(sim);
         const bool lee = wind >= 20 && wind <= 110, slow = own.stw <= 8.5, near = d < 926;
         Advice a;
         if (entry)
@@ -60,8 +60,11 @@ struct BoardingCoach : Coach {
         }
         const std::string blows = format("wind {} {:.0f}°", side_word(wind), std::abs(wind));
         const size_t stage = !entry ? step : step > 0 ? step + 1 : !slow ? 0 : 1;
+        const bool round = course.route.size() > 4 && course.leg < 3;
         std::string seen;
-        if (late && stage < 2)
+        if (round)
+            seen = format("Past the pilot: go back and begin again · boarding ground {}", distance_text(d));
+        else if (late && stage < 2)
             seen = format("STW {:.1f} kn → {:.0f} kn to be there in time · boarding ground {}", own.stw,
                 std::ceil(least), distance_text(d));
         else if (stage == 0)
@@ -84,7 +87,7 @@ struct BoardingCoach : Coach {
             {"fast", format("Too fast for the launch: {:.1f} kn — 6–8 kn to embark the pilot", own.stw),
                 d < NM && own.stw > 9 && !on},
             {"lee", "Wind on your port side — the ladder must be in the lee: bring the wind to starboard",
-                d < 1111.2 && wind < 0 && !on},
+                d < 1111.2 && wind < 0 && !on && !round},
             {"slow", format("Only {:.1f} kn — she will not steer for the launch: keep 6–8 kn", own.stw),
                 near && own.stw < 5 && !on},
         };
@@ -103,12 +106,26 @@ struct BoardingCoach : Coach {
         return (d - 700) / std::max(left, 60.) / KN;
     }
 
-    // On through the boarding ground in the lee, for as long as the pilot needs
+    // Through the boarding ground, and out of it without him
+    bool missed(const Mission& mission, double d)
+    {
+        constexpr double r = GuidePlan::Boarding::r;
+        if (d < r) there = true;
+        return there && d > 1.3 * r && !mission.done;
+    }
+
+    // On through the boarding ground in the lee, for as long as the pilot needs. Whoever has run past it goes
+    // back to where there was water, and begins again.
     void approach(const Simulation& sim)
     {
+        constexpr double BACK = 1800;  // m
         const GuidePlan& plan = sim.plan;
-        course.route.assign(plan.route.begin(), plan.route.begin() + 3);
-        course.route.push_back(plan.pbg->c + vec_from_course(plan.pbg->hdg, 5000));
+        const dvec2 ground = plan.pbg->c;
+        const bool again = !course.route.empty();
+        course = {}, there = false;
+        if (again) course.route = {sim.own().pos() * NM, ground + normalize(plan.route[0] - ground) * BACK};
+        course.route.insert(course.route.end(), plan.route.begin() + again, plan.route.begin() + 3);
+        course.route.push_back(ground + vec_from_course(plan.pbg->hdg, 5000));
     }
 
     Advice go_up(const Simulation& sim)
