@@ -74,6 +74,7 @@ struct Simulation {
     std::string order(const Order&);
     void step();
     void advance(double frame);  // s of real time, in whole steps
+    double pace() const;         // times real time, now
 
     void moment(Moment&) const;  // filled in place: a steady frame allocates nothing
 

@@ -54,10 +54,16 @@ void Simulation::watch_hulls()
     if (const Contact* other = watch.find(watch.new_touch)) collided(*other);
 }
 
+// One hears how long a blast is that one sounds.
+double Simulation::pace() const
+{
+    return watch.whistle.giving_signal(time(), watch.whistle_held()) ? 1 : speed;
+}
+
 void Simulation::advance(double frame)
 {
     if (paused) return;
-    left += std::min(frame, 0.25) * speed;
+    left += std::min(frame, 0.25) * pace();
     for (; left >= DT - 1e-9 && !paused; left -= DT) step();
     left = std::max(left, 0.0);
 }

@@ -210,7 +210,7 @@ void World::update(double dt)
     } else {
         if (!tried.frozen) sim.advance(dt);
         sim.moment(now);
-        span *= sim.paused ? 0 : sim.speed;
+        span *= sim.paused ? 0 : sim.pace();
     }
     place_ships(span);
     if (std::abs(now.time - sky_checked) > 36 || air_has_changed())

@@ -74,6 +74,13 @@ bool SoundSignals::sounding(double now, bool held) const
         || std::any_of(blasts.begin(), blasts.end(), [&](auto& b) { return now >= b.t && now < b.end(); });
 }
 
+bool SoundSignals::giving_signal(double now, bool held) const
+{
+    const auto last
+        = std::find_if(blasts.rbegin(), blasts.rend(), [](auto& b) { return b.by == SoundedBy::trainee; });
+    return held || held_since >= 0 || (last != blasts.rend() && now < last->end() + GROUP_GAP);
+}
+
 std::vector<SoundSignals::BellEvent> SoundSignals::bell_starts(double from, double now) const
 {
     std::vector<BellEvent> found;

@@ -125,6 +125,26 @@ TEST(Simulation, AnEmergencyBringsTheClockBackToItsPace)
     EXPECT_EQ(sim.speed, 8);
 }
 
+// Two blasts of a second are two short ones, however fast the clock runs otherwise.
+TEST(Simulation, TheWhistleIsSoundedInItsOwnTime)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    sim.speed = 8;
+    const auto wait = [&](double seconds) {
+        for (double t = 0; t < seconds; t += 0.25) sim.advance(0.25);
+    };
+    for (int blast = 0; blast < 2; ++blast) {
+        sim.order(HoldWhistle{INFINITY}), wait(1);
+        sim.order(HoldWhistle{0}), wait(1);
+    }
+    wait(4);
+    ASSERT_EQ(sim.watch.whistle.signals().size(), 1u);
+    EXPECT_EQ(sim.watch.whistle.signals()[0].code, "ss");
+    const double before = sim.time();
+    wait(1);
+    EXPECT_NEAR(sim.time() - before, 8, 0.1) << "then she goes on as before";
+}
+
 namespace {
 
 // All that a trainee could tell two runs apart by.
