@@ -152,7 +152,6 @@ struct CarryOut {
         // Let go before a step has seen it, the key still counts as held for one.
         const bool tapped = o.seconds <= 0 && watch.whistle_held() && watch.whistle.held_since < 0;
         watch.hold_until = sim.time() + (tapped ? 1.5 * Simulation::DT : o.seconds);
-        watch.whistle.pace = sim.speed;
     }
     void operator()(const FogSignalOrder& o) const { watch.fog_auto = o.on; }
     void operator()(const AcquireOrder& o) const

@@ -98,20 +98,11 @@ static std::string whistle_code(const FogPattern& p)
     return code;
 }
 
-// As long as he heard it himself, and as soon after the blast before.
-void SoundSignals::blown(double from, double until)
-{
-    const double silence = (from - let_go) / pace;
-    const double start = pace > 1 && silence <= GROUP_GAP ? last_end + silence : from;
-    blasts.push_back({start, (until - from) / pace});
-    let_go = until, last_end = blasts.back().end();
-}
-
 void SoundSignals::step(double now, bool held, bool automatic, NavStatus status, bool making_way, double L)
 {
     if (held && held_since < 0) held_since = now;
     if (!held && held_since >= 0) {
-        if (now - held_since > 0.05) blown(held_since, now);
+        if (now - held_since > 0.05) blasts.push_back({held_since, now - held_since});
         held_since = -1;
     }
     if (asked.empty() || asked.back().status != status || asked.back().making_way != making_way)

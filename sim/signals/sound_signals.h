@@ -55,7 +55,6 @@ struct SoundSignals {
     std::vector<Blast> blasts;
     std::vector<BellEvent> bells;  // of the automatic signal, likewise
     double held_since = -1;        // s, the whistle held by hand; -1 not
-    double pace = 1;               // times real time: a hand is no quicker when the hours fly by
     double fog_next = 0;           // s
 
     void reset();
@@ -78,8 +77,6 @@ struct SoundSignals {
     static std::vector<SignalGroup> group(const std::vector<Blast>&);
 
 private:
-    void blown(double from, double until);
-
     struct Asked {
         double t;  // s, from when on
         NavStatus status;
@@ -87,6 +84,4 @@ private:
         std::string code;
     };
     std::vector<Asked> asked;  // what Rule 35 asked of her
-    double let_go = -1e9;      // s, when the hand last left the whistle,
-    double last_end = -1e9;    // and when the blast ends that it has sounded
 };
