@@ -13,7 +13,7 @@ struct BoardingCoach : Coach {
     CoursePilot course;
     SpeedPilot speed;
     ChannelWatch channel;
-    bool late = false, slowing = false, there = false, inward = false;
+    bool slowing = false, there = false, inward = false;
     double looked = -5;  // s, when she last worked out how long she needs to slow down
 
     explicit BoardingCoach(const ScenarioRecord& sc)
@@ -49,14 +49,13 @@ struct BoardingCoach : Coach {
         }
         // Whoever has slowed too early makes up for it.
         const double least = in_time(sim, d);
-        if (slowing && late) late = false, speed = {};
-        late |= !slowing && own.stw < least;
+        if (slowing && speed.late) speed = {};
         if (!mission.done) {
             course.follow(asks);
             if (slowing)
                 speed.hold(asks, 6.2, 7.8);
-            else if (late)
-                speed.hold(asks, least + 0.5, least + 4);
+            else
+                speed.make_up(asks, least);
         }
         const std::string blows = format("wind {} {:.0f}°", side_word(wind), std::abs(wind));
         const size_t stage = !entry ? step : step > 0 ? step + 1 : !slow ? 0 : 1;
@@ -64,7 +63,7 @@ struct BoardingCoach : Coach {
         std::string seen;
         if (round)
             seen = format("Past the pilot: go back and begin again · boarding ground {}", distance_text(d));
-        else if (late && stage < 2)
+        else if (speed.late && stage < 2)
             seen = format("STW {:.1f} kn → {:.0f} kn to be there in time · boarding ground {}", own.stw,
                 std::ceil(least), distance_text(d));
         else if (stage == 0)

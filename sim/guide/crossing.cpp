@@ -10,6 +10,7 @@ namespace {
 
 struct CrossingCoach : Coach {
     CoursePilot course;
+    SpeedPilot speed;
     Lasting lasts;
     int crossed = 0;  // of first lane, separation zone, second lane, far side
     double aside = 0, since = -100;
@@ -65,7 +66,9 @@ struct CrossingCoach : Coach {
 
         const Contact* near = closest_ahead(sim, 5);
         const Approach pass = near ? sim.watch.approach(*near) : Approach{};
-        if (near && pass.cpa < 0.5 && pass.tcpa < 15 && !mission.reached) {
+        const bool close = near && pass.cpa < 0.5 && pass.tcpa < 15;
+        if (!close && !mission.done) speed.make_up(asks, course.least_speed(sim));
+        if (close && !mission.reached) {
             const bool starboard = ang_diff(own.hdg, course_of(near->pos - own.pos())) >= 0;
             seen = format("Ship {} on your {}: CPA {:.2f} nm in {:.0f} min · {}", near->id,
                 starboard ? "starboard" : "port", pass.cpa, std::floor(pass.tcpa),

@@ -47,16 +47,18 @@ TEST(Guide, ReckonsWithShipAndTrainee)
 }
 
 // The briefing says "in good time", and many slow at once.
-TEST(Guide, BringsWhoSlowsTooEarlyToThePilotInTime)
+TEST(Guide, BringsWhoSlowsTooEarlyThereInTime)
 {
-    const ScenarioRecord& sc = mission("m_pilot");
-    for (ShipType type : {ShipType::bulk, ShipType::tanker})
-        for (Telegraph first : {Telegraph::DSLOW, Telegraph::STOP}) {
-            Simulation sim(Vessels::own_ship(type, Condition::loaded));
-            ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
-            sim.order(TelegraphOrder{first});
-            EXPECT_EQ(Cadet(sim, sc).sail(1500).score, 100) << SHIP_TYPE(type) << ", " << TELEGRAPH(first);
-        }
+    for (auto [id, points] : {std::pair("m_pilot", 100), {"m_tss", 80}})
+        for (ShipType type : {ShipType::bulk, ShipType::tanker})
+            for (Telegraph first : {Telegraph::DSLOW, Telegraph::STOP}) {
+                const ScenarioRecord& sc = mission(id);
+                Simulation sim(Vessels::own_ship(type, Condition::loaded));
+                ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
+                sim.order(TelegraphOrder{first});
+                EXPECT_GE(Cadet(sim, sc).sail(sc.time_limit).score, points)
+                    << id << ", " << SHIP_TYPE(type) << ", " << TELEGRAPH(first);
+            }
 }
 
 // The line through the boarding ground ends on the beach.
