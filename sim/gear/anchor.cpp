@@ -91,10 +91,11 @@ void Anchor::step(Vessel& ship, double dt, double depth_here)
 {
     if (!down) return;
     since += dt;
-    still = !rendering && ship.sog() < 0.15 ? still + dt : 0;
     if (depth_here > 0) depth = std::max(depth_here, 2.0);
     double h = depth + hawse_h;
     dvec2 from = hawse(ship);
+    const double leaves = dot(ship.vel(), from - pos) / std::max(distance(from, pos), 1e-9);  // kn
+    still = !rendering && leaves < 0.15 ? still + dt : 0;
 
     if (aweigh || !reach_bottom(h)) {
         pos = from;

@@ -16,7 +16,7 @@ struct Anchor {
     double depth = 20;  // m, at the anchor
     int side = 1;       // 1 the starboard anchor, -1 the port anchor
     double since = 0;   // s since letting go
-    double still = 0;   // s without way, the cable not running
+    double still = 0;   // s in which she doesn't leave it behind and no cable runs
 
     double tension = 0;  // N, horizontal, at the hawse
     double holding = 0;  // N, what anchor and cable can hold now
