@@ -137,7 +137,9 @@ Smcp::Context Simulation::vhf_context(std::string_view with) const
     const dvec2 from = me.pos - (ground ? *ground : *channel) / NM;
     c.ref_brg = norm360(course_of(from));
     c.ref_nm = length(from);
-    c.nears = c.speed > 1 && dot(own().vel(), -from) > 0.5 * c.speed * c.ref_nm;  // within 60 degrees
+    const bool crosses = mission && mission->sc.mission == MissionKind::tss;  // bound for the far side
+    c.nears
+        = !crosses && c.speed > 1 && dot(own().vel(), -from) > 0.5 * c.speed * c.ref_nm;  // within 60 degrees
     const double hour = start_hour(tod) + time() / 3600 + c.ref_nm / std::max(c.speed, 1.0);
     const int minute = int(hour * 60) % (24 * 60);
     c.eta = fmt::format("{:02}{:02} local time", minute / 60, minute % 60);
