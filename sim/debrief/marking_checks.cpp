@@ -125,7 +125,8 @@ CheckRow Marker::clear_of_slower(int max) const
     if (whom(Duty::overtake).behind)
         return {
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
-    if (turn && run.min_stw > run.init_stw / 2) return {rule_13, max, max, "Kept out of her way by a wide berth."};
+    if (turn && run.min_stw > run.init_stw / 2)
+        return {rule_13, max, max, "Kept out of her way by a wide berth."};
     return {rule_13, max, max / 2, "Kept out of her way, but fell back instead of passing her."};
 }
 

@@ -358,7 +358,8 @@ Rows Emergencies::mob_marks() const
     // Who names no turn is judged by the one that his comes nearest to.
     auto [fraction, seen] = m.turn.check(m.method.value_or(MobMethod::williamson), immediate, m.side);
     for (auto method : {MobMethod::anderson, MobMethod::scharnow})
-        if (const auto other = m.turn.check(method, immediate, m.side); !m.method && other.fraction > fraction)
+        if (const auto other = m.turn.check(method, immediate, m.side);
+            !m.method && other.fraction > fraction)
             fraction = other.fraction, seen = other.text;
     return {{Check::mob_alarm, 15, marks, text + "."}, manoeuvre,
         {Check::mob_execution, 15, rounded(15 * fraction), seen}};

@@ -20,7 +20,7 @@ private:
 
     // s crossing; with less than 60° to the axis; what that costs of it
     double cross_t = 0, cross_bad_t = 0, cross_lost = 0;
-    double wrong_t = 0, sep_t = 0;        // s against the flow; in the separation zone without crossing it
+    double wrong_t = 0, sep_t = 0;  // s against the flow; in the separation zone without crossing it
     int zone = UNKNOWN, lane_from = UNKNOWN;
     dvec2 lane_hdg{};  // headings in the present lane, summed over the time
     double lane_axis = 0;
