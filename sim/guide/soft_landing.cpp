@@ -16,8 +16,7 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
     constexpr double ANSWERS = 12;  // s until a tug gives what she was told
     Trial trial(sim);
     Vessel& ship = trial.ship;
-    ship.telegraph = Telegraph::STOP, ship.engine = ship.model->engine();
-    ship.engine.run(Telegraph::STOP);
+    trial.steady(Telegraph::STOP, 0);
     const dvec2 abeam = right_of(vec_from_course(face.hdg_in, 1));
     const double in = dot(abeam, face.normal) > 0 ? -1 : 1;
     std::array<std::array<double, POWERS>, SPEEDS> gains{};  // kn/s
