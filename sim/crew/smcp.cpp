@@ -75,7 +75,7 @@ namespace {
             "the Rules.",
             "REQUEST");
         agree.rely = true;
-        Option tells = right("I am altering my course to starboard.", "INTENTION");
+        Option tells = right(TO_STARBOARD, "INTENTION");
         if (const std::string held = held_text(c); !held.empty()) {
             tells = right(held, "INFORMATION");
             if (c.status == NavStatus::nuc || c.status == NavStatus::aground) tells.also = "WARNING";

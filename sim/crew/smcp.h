@@ -52,6 +52,9 @@ constexpr const char* STEP_HINT[STEPS] = {
     "You expect an answer.",
 };
 
+// The debrief holds her to it.
+inline constexpr const char* TO_STARBOARD = "I am altering my course to starboard.";
+
 struct Option {
     std::string text;
     bool ok = true;
