@@ -1,5 +1,6 @@
 #include "sim/port/features.h"
 #include "sim/ship/vessels.h"
+#include "tests/ports/port_check.h"
 #include "tests/sim/cadet.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
@@ -15,10 +16,8 @@ struct Mistake {
 // He does all that the card asks, but for that.
 DebriefRecord sail(const ScenarioRecord& sc, ShipType type, Condition condition, const Mistake* mistake)
 {
-    Conditions conditions;
-    if (!sc.port.empty()) conditions.port = load_port(system_folders(), sc.port).port;
     Simulation sim(Vessels::own_ship(type, condition));
-    EXPECT_EQ(sim.load(sc, conditions), "");
+    EXPECT_EQ(load(sim, sc), "");
     Cadet cadet(sim, sc);
     if (mistake) cadet.forgets = mistake->forgets;
     while (sim.time() < sc.time_limit + 60 && !sim.paused) {

@@ -17,6 +17,13 @@ const std::vector<std::shared_ptr<const PortWorld>>& made_ports()
     return ports;
 }
 
+std::string load(Simulation& sim, const ScenarioRecord& sc)
+{
+    Conditions conditions;
+    if (!sc.port.empty()) conditions.port = load_port(system_folders(), sc.port).port;
+    return sim.load(sc, conditions);
+}
+
 std::vector<dvec2> points_along(const Polyline& line, double step)
 {
     std::vector<dvec2> points{line[0]};

@@ -1,5 +1,5 @@
 #pragma once
-#include "sim/port/port.h"
+#include "sim/simulation.h"
 #include <fmt/format.h>
 
 // What the tests of the six ports measure with.
@@ -12,6 +12,9 @@ inline std::string place(dvec2 m)
 {
     return fmt::format("({:.0f}, {:.0f})", m.x, m.y);
 }
+
+// An exercise in the port where it takes place. Empty, or why it can't begin.
+std::string load(Simulation&, const ScenarioRecord&);
 
 // Points along a line, at most `step` m apart, its corners included.
 std::vector<dvec2> points_along(const Polyline&, double step);
