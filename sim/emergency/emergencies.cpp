@@ -150,6 +150,7 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
         if (waits && std::abs(own.rudder) < 8 && now < due + JAM_WAIT) return;
         begin(scene);
     }
+    if (scene.master == EmergencyScene::Master::here && record(master)) master_unasked = true;
 
     std::vector<Later> waiting;
     std::swap(waiting, later);

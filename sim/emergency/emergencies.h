@@ -73,6 +73,7 @@ struct Emergencies {
     double due = 0;      // s, when it is to start
     std::optional<double> t0;
     EmergencyScene::Master master_then{};  // where he was when it began
+    bool master_unasked = false;           // he has come up since, but not for a call
     std::map<EmergencyAct, double> acts;   // each at its first time
     std::vector<Note> notes;
     std::vector<SpokenLine> said;           // since the last take_lines()

@@ -104,6 +104,8 @@ CheckRow Emergencies::master_row(int max) const
         return {Check::master, max, max,
             master_then == here ? "The Master was already on the bridge."
                                 : "The Master was already on his way."};
+    if (master_unasked)
+        return {Check::master, max, 0, "The Master was not called: he came up by himself."};
     return {Check::master, max, timed(master, 60, max),
         told(master, "Master called {} (full marks within 1 min).", "The Master was not called.")};
 }
@@ -394,9 +396,9 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     if (!active()) return {};
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
     std::vector<std::pair<double, std::string_view>> order;
+    const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
     for (auto [id, t] : acts)
-        if (!did_name(id).empty() && (id != master || master_then == EmergencyScene::Master::below))
-            order.emplace_back(t, did_name(id));
+        if (!did_name(id).empty() && (id != master || called)) order.emplace_back(t, did_name(id));
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));

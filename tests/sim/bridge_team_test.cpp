@@ -485,6 +485,22 @@ TEST(BridgeTeam, TheMasterIsThereWhenAnEmergencyBegins)
     }
 }
 
+// Who comes up by himself needn't be called any more, but that was nobody's merit.
+TEST(BridgeTeam, TheMasterComesUpInAnEmergency)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), "e_blackout", &ScenarioRecord::id)), "");
+    while (sim.time() < 1200 && !sim.watch.team.orders.on_bridge) sim.step();
+    sail(sim, 1);
+    const auto keys = sim.emergency.buttons();
+    const auto key = std::ranges::find(keys, EmergencyAct::master, &EmergencyButton::act);
+    EXPECT_EQ(key->state, EmergencyButton::State::done);
+    const auto marks = sim.emergency.marks();
+    const auto row = std::ranges::find(marks, Check::master, &CheckRow::check);
+    EXPECT_EQ(row->pts, 0);
+    EXPECT_EQ(row->text, "The Master was not called: he came up by himself.");
+}
+
 // She strikes and stays there with the engine ahead, before or after the Master has come up.
 TEST(BridgeTeam, SpeaksUpWhenSheRunsAground)
 {
