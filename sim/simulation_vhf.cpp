@@ -58,6 +58,7 @@ std::string intention(const PortData& d, NavStatus own, const Mission* mission)
     switch (m.sc.mission) {
     case MissionKind::pilot:
     case MissionKind::pilot_entry:
+    case MissionKind::emergency:  // the one in a port happens on her way there
         return m.pilot_on ? "proceed inbound with the pilot" : "proceed to the pilot boarding ground";
     case MissionKind::anchor:
         return anchor_position(d, m.sc.spot);
@@ -67,13 +68,14 @@ std::string intention(const PortData& d, NavStatus own, const Mission* mission)
     case MissionKind::channel:
     case MissionKind::fog:
     case MissionKind::night:
-        return "enter the channel inbound to the terminal";
+        if (m.done) break;
+        return m.channel.chan_t > 0 || m.sc.bridges ? "proceed through the channel"
+                                                    : "enter the channel inbound to the terminal";
     case MissionKind::berth:
         return "proceed to the container terminal";
     case MissionKind::none:
     case MissionKind::mob:
     case MissionKind::heavy:
-    case MissionKind::emergency:
         break;
     }
     return PASSAGE;

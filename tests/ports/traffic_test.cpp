@@ -1,4 +1,5 @@
 #include "sim/port/bridges.h"
+#include "sim/port/features.h"
 #include "sim/ship/placing.h"
 #include "sim/ship/vessels.h"
 #include "tests/ports/port_check.h"
@@ -138,6 +139,26 @@ TEST(Ports, WhoCrossesTheSchemeReportsNoArrival)
         ASSERT_EQ(load(sim, sc), "");
         sim.step();
         EXPECT_EQ(sim.vhf_context("vts").nears, bound) << exercise;
+    }
+}
+
+TEST(Ports, TellTheRadioWhereSheIsBound)
+{
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"m_channel", "", "enter the channel inbound to the terminal"},
+        {"m_channel", "chan:2", "proceed through the channel"},
+        {"m_ph_cebu", "", "proceed through the channel"},  // and out again behind the bridges
+        {"e_engine", "", "proceed to the pilot boarding ground"},
+    };
+    for (const auto& [exercise, place, intent] : cases) {
+        const auto& sc
+            = *std::ranges::find(Scenarios::list(), std::string_view(exercise), &ScenarioRecord::id);
+        Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+        ASSERT_EQ(load(sim, sc), "");
+        if (const auto at = feature(sim.port()->data, place))
+            sim.own().place(*at / SimMath::NM, sim.own().hdg);
+        sim.step();
+        EXPECT_EQ(sim.vhf_context().intent, intent) << exercise << " " << place;
     }
 }
 
