@@ -95,13 +95,20 @@ static DebriefItem of_remark(const std::string& text)
         .tone = Tone(fail)};
 }
 
-// The next turn, or the one just begun, was to the other side than she had told.
+// Of two turns she tells of the one that she has made, and only then of the next.
 static bool misled(const VhfLogEntry& m, const Deeds& actions)
 {
     if (m.text.find(Smcp::TO_STARBOARD) == m.text.npos) return false;
-    const auto next
-        = std::ranges::find_if(actions, [&](const Deed& a) { return a.turn() && a.t > m.t - 60; });
-    return next != actions.end() && next->turned < 0;
+    const Deed *last = nullptr, *next = nullptr;
+    for (const Deed& a : actions) {
+        if (!a.turn()) continue;
+        if (a.t <= m.t)
+            last = &a;
+        else if (!next)
+            next = &a;
+    }
+    if (last && (last->turned > 0 || last->t > m.t - 60)) return last->turned < 0;
+    return next && next->turned < 0;
 }
 
 static DebriefItem of_broken_word(const VhfLogEntry& m)

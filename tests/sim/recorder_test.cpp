@@ -328,8 +328,12 @@ TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
         auto r = Passage{headon, b, 300, turn}.sail();
         r.team.emplace().vhf
             = {{290, "B", "target", "INTENTION: I am altering my course to starboard.", 100}};
-        const std::string last = DebriefReport::build(r).items.back().text;
-        EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
+        r.actions.push_back({900, -turn});  // and later back on her course
+        for (double told : {290., turn < 0 ? 345. : 425.}) {
+            r.team->vhf[0].t = told;
+            const std::string last = DebriefReport::build(r).items.back().text;
+            EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
+        }
     }
 }
 
