@@ -19,7 +19,7 @@ Readings Simulation::readings() const
     const bool log_dead = emergency.sensor_dead(Sensor::log), echo_dead = emergency.sensor_dead(Sensor::echo);
     Readings r;
     r.time = time() + left;
-    r.clock = std::fmod(start_hour(tod) + r.time / 3600, 24.0);
+    r.clock = clock();
 
     r.pos = v.pos(), r.vel = v.vel();
     r.hdg = v.hdg, r.rot = v.rot * 60;

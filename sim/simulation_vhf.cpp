@@ -1,7 +1,6 @@
 // The own ship and her surroundings as a message on the VHF speaks of them.
 #include "base/text.h"
 #include "sim/port/features.h"
-#include "sim/port/tide.h"
 #include "sim/ship/vessels.h"
 #include "sim/simulation.h"
 #include "sim/watch/chart_place.h"
@@ -142,7 +141,7 @@ Smcp::Context Simulation::vhf_context(std::string_view with) const
     const bool crosses = mission && mission->sc.mission == MissionKind::tss;  // bound for the far side
     c.nears
         = !crosses && c.speed > 1 && dot(own().vel(), -from) > 0.5 * c.speed * c.ref_nm;  // within 60 degrees
-    const double hour = start_hour(tod) + time() / 3600 + c.ref_nm / std::max(c.speed, 1.0);
+    const double hour = clock() + c.ref_nm / std::max(c.speed, 1.0);
     const int minute = int(hour * 60) % (24 * 60);
     c.eta = fmt::format("{:02}{:02} local time", minute / 60, minute % 60);
     return c;

@@ -46,6 +46,12 @@ void Simulation::set_hour(TimeOfDay hour)
     tod = hour;
     sky = Celestial::epoch(sky_origin(), hour, hour == TimeOfDay::dusk ? std::nullopt : date);
     sky.jd0 -= time() / 86400;  // it begins now, however long she has sailed
+    start_clock = start_hour(hour) - time() / 3600;
+}
+
+double Simulation::clock() const
+{
+    return std::fmod(start_clock + (time() + left) / 3600, 24);
 }
 
 void Simulation::follow_sun(double t)

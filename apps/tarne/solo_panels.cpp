@@ -4,7 +4,6 @@
 #include "engine/ui/ui.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/shell_data.h"
-#include "sim/port/tide.h"
 #include "sim/sea/beaufort.h"
 #include <fmt/format.h>
 
@@ -135,7 +134,7 @@ static std::vector<std::string> collision_log(const Simulation& sim, std::string
     };
     std::vector<std::string> lines{fmt::format("Own ship has collided with vessel {}.", id),
         fmt::format("Exercise time {}:{:02}  ·  ship's time {}", hours(sim.time()), int(sim.time()) % 60,
-            hours(sim.time() + 3600 * start_hour(sim.tod))),
+            hours(3600 * sim.clock())),
         ship("Own ship", sim.own().hdg, sim.own().stw)};
     if (const Contact* other = sim.watch.find(std::string(id)))
         lines.push_back(ship(fmt::format("Vessel {}", id), other->hdg, other->stw));

@@ -129,7 +129,7 @@ TEST(Sights, StandOnTheDayOfTheSkyOneSees)
 }
 
 // Who sails on from dusk has night about him: with the lights that one sees by night, and until he chooses
-// otherwise.
+// otherwise. Only then does the clock leap.
 TEST(Sights, NightFallsAfterDusk)
 {
     Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
@@ -140,6 +140,8 @@ TEST(Sights, NightFallsAfterDusk)
     };
     EXPECT_EQ(after(20), TimeOfDay::dusk);
     EXPECT_EQ(after(25), TimeOfDay::night);
+    EXPECT_NEAR(sim.readings().clock, 18.95, 0.01);
     sim.order(HourOrder{TimeOfDay::dusk});
     EXPECT_EQ(after(5), TimeOfDay::dusk);
+    EXPECT_NEAR(sim.readings().clock, 18.28, 0.01);
 }
