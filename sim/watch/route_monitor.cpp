@@ -108,7 +108,7 @@ std::vector<ChartAlert> RouteMonitor::alerts(const Situation& now) const
 {
     std::vector<ChartAlert> list;
     list.reserve(8);
-    if (const auto d = data(now.own); d && off(*d))
+    if (const auto d = data(now.own); d && off_track)
         list.push_back({ChartAlert::Kind::off_track, "", d->xtd, 0});
     for (const Contact& c : now.others) {
         const Approach a = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel);
