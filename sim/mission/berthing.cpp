@@ -122,6 +122,7 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
                dh = line_angle(own.hdg, face->hdg_in);
         add(format("Off the face {} m · heading {:.0f}° off", int(gap), dh), gap < 12 && dh < 5);
         double err = along_err(pos);
+        if (std::abs(ang_diff(own.hdg, face->hdg_in)) > 90) err = -err;  // bow out
         add(format("Abreast: {}",
                 std::abs(err) <= 10 ? "on the mark"
                     : err > 0       ? format("{} m to go", int(err))

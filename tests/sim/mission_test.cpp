@@ -420,6 +420,22 @@ TEST(Missions, BerthingIsMarked)
     EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
 }
 
+// Bow in or swung round before, what is to go lies ahead of her.
+TEST(Missions, BerthingSaysHowFarSheStillHasToGo)
+{
+    Sailed r({.port = "test", .mission = Kind::berth});
+    Berthing& b = r.m.berthing;
+    b.step(r.scene(), r.m);
+    ASSERT_TRUE(b.face);
+    for (double swung : {0, 180}) {
+        const double hdg = b.face->hdg_in + swung;
+        r.at(*b.target(r.scene()) - SimMath::vec_from_course(hdg, 40.5), hdg, 0);
+        std::vector<StatusLine> lines;
+        b.lines(r.scene(), lines);
+        EXPECT_EQ(std::ranges::count(lines, "Abreast: 40 m to go", &StatusLine::text), 1) << swung;
+    }
+}
+
 TEST(Missions, HeavyWeather)
 {
     Sailed r({.mission = Kind::heavy, .time_limit = 1200});
