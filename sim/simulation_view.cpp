@@ -68,7 +68,7 @@ SkyNow Simulation::sky_now() const
 
 NavStatus Simulation::own_signals() const
 {
-    if (gear.moorings.hold()) return NavStatus::moored;
+    if (gear.moorings.fast) return NavStatus::moored;
     if (own().aground_now) return NavStatus::aground;
     // Where an anchor watch is to be kept the trainee himself sees to her lights.
     const bool steaming = mission && mission->anchoring.watch && !mission->shows_anchor_lights();

@@ -531,5 +531,6 @@ TEST(BridgeTeam, FearsNobodyBehindHerLines)
     sim.gear.moorings.make_fast(sim.own(), {20, -200}, {20, 200});
     EXPECT_EQ(sim.own_signals(), NavStatus::moored);
     for (MooringLine& line : sim.gear.moorings.lines) line.parted = true;
+    sim.step();
     EXPECT_EQ(sim.own_signals(), NavStatus::underway);
 }

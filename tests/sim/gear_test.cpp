@@ -181,6 +181,20 @@ TEST(Moorings, HoldHerAgainstTheWindUntilTheBrakesRender)
     }
 }
 
+// Who goes ahead with his lines slack but not let go needs tugs and anchor then.
+TEST(Moorings, HoldHerNoMoreOnceAllHaveParted)
+{
+    auto sim = stopped(ShipType::container, 0, 0, true);
+    sim.order(LinesOrder{true});
+    sim.order(WinchOrder{{}, Winch::slack});
+    sail(sim, 200);
+    EXPECT_FALSE(sim.gear.tugs_available(sim.own(), sim.env()));
+    sim.order(TelegraphOrder{Telegraph::DSLOW});
+    sail(sim, 600);
+    EXPECT_EQ(sim.own_signals(), NavStatus::underway);
+    EXPECT_TRUE(sim.gear.tugs_available(sim.own(), sim.env()));
+}
+
 TEST(Moorings, WinchesHeaveUntilTheyStall)
 {
     auto sim = stopped(ShipType::bulk, 0, 0, true);

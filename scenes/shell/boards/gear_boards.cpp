@@ -54,6 +54,7 @@ struct LineRows : GearBoard {
     };
     std::array<LineRow, 6> rows{};
     Control* all = nullptr;
+    bool fast = false;
 
     using GearBoard::GearBoard;
 
@@ -148,6 +149,7 @@ struct LineRows : GearBoard {
 
     void forget()
     {
+        fast = false;
         for (LineRow& r : rows) r.parted = r.near = r.render = false;
     }
 
@@ -155,7 +157,12 @@ struct LineRows : GearBoard {
     {
         const Moorings& moorings = gear().moorings;
         all->visible = moorings.fast && open(Which::lines);
-        if (!moorings.fast) return forget();
+        if (!moorings.fast) {
+            if (fast && std::ranges::all_of(moorings.lines, &MooringLine::parted))
+                alarm("The last line has PARTED — she is adrift! Take the tugs, or let go an anchor.");
+            return forget();
+        }
+        fast = true;
         for (size_t i = 0; i < rows.size(); ++i) {
             show(rows[i], moorings.lines[i]);
             warn(rows[i], moorings.lines[i]);
