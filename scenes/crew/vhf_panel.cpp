@@ -64,10 +64,10 @@ void VhfPanel::fit(bool on_low_screen)
     show();
 }
 
-void VhfPanel::open(std::vector<Smcp::Situation> all, const Smcp::Context& c)
+void VhfPanel::open(std::vector<Smcp::Situation> all, const Smcp::Context& c, std::string last_answer)
 {
     stations = std::move(all);
-    context = c;
+    context = c, answer = std::move(last_answer);
     station.reset();
     std::ranges::fill(pick, std::nullopt);
     at = -1;
@@ -165,7 +165,7 @@ void VhfPanel::show_message()
     const std::string text = Smcp::text_of(pick);
     preview->text = !text.empty() ? text
         : station                 ? "Calling: " + station->label
-                                  : "Choose the station to call.";
+                                  : answer + (answer.empty() ? "" : "\n") + "Choose the station to call.";
 }
 
 void VhfPanel::show()

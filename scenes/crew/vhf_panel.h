@@ -14,7 +14,7 @@ public:
     std::function<Smcp::Context(const std::string& station)> around;  // what there is to say to it now
 
     void fit(bool low);  // to another window, in the middle of a message, too
-    void open(std::vector<Smcp::Situation>, const Smcp::Context&);
+    void open(std::vector<Smcp::Situation>, const Smcp::Context&, std::string last_answer = "");
     void choose_station(size_t);
     void choose(size_t);  // an option of the step, as shown
     void back();
@@ -27,6 +27,7 @@ public:
 private:
     std::vector<Smcp::Situation> stations;
     Smcp::Context context;
+    std::string answer;  // to the call before, to be read again
     std::optional<Smcp::Situation> station;
     std::vector<Smcp::Options> offered;                     // in the order shown
     std::array<std::vector<size_t>, Smcp::STEPS> shuffled;  // which phrases those are

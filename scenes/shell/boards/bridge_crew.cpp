@@ -15,6 +15,7 @@ using namespace ShellUI;
 namespace {
 
 constexpr dvec2 PILL{76, 28};  // units
+constexpr double MISSED = 120;  // s in which an answer on the VHF can be read again
 
 Color ink_of(Speaker who)
 {
@@ -43,6 +44,8 @@ struct BridgeCrew : DeskModule {
     Handle<Control> plate;
     Label* words = nullptr;
     std::string text;      // on the plate
+    std::string answer;    // the last one on the VHF,
+    double answered = 0;   // s ago
     dvec2 measured_for{};  // units of the view
     HudState::Forms sizes{};
     HudState::Forms read_in{};  // sizes of the card,
@@ -64,6 +67,7 @@ struct BridgeCrew : DeskModule {
     {
         voice.stop();
         read = 0, steered = false;
+        answer.clear();
         close_orders();
         if (radio) radio->visible = false;
         if (card) card->parent()->take(*card);
@@ -186,7 +190,7 @@ struct BridgeCrew : DeskModule {
         if (a == ShellAction::handover) wants_card = true;
         if (a != ShellAction::vhf || holds() || !radio) return;
         const Smcp::Context context = sim().vhf_context();
-        vhf().open(Smcp::situations(context), context);
+        vhf().open(Smcp::situations(context), context, answered < MISSED ? answer : "");
         radio->visible = true, radio->input_off = false;
         radio->to_front();
         close_orders();
@@ -220,6 +224,9 @@ struct BridgeCrew : DeskModule {
         mic.frame(dt);
         voice.tick(dt);
         feedback->dialogue(voice.aloud());
+        answered += dt;
+        if (const SpokenLine* l = voice.line(); l && l->who == Speaker::vhf && l->reply)
+            answer = l->english, answered = 0;
         if (!plate || !orders_open) return;
         const Vessel& own = sim().own();
         panel().show(sim().watch.helmsman.active_key(), own.telegraph, own.rudder,
