@@ -58,11 +58,13 @@ TEST(RouteMonitor, Alerts)
     EXPECT_EQ(alerts[0].text(), "OFF TRACK  XTD 0.60 nm P");
     EXPECT_EQ(alerts[1].text(), "CPA/TCPA  A  0.80 nm / 6.0 min");
 
-    // A seaway carries the own ship over the limit and back on her way to the track, and A, who passes at last.
+    // A seaway carries both over the limits and back: her on her way to the track, and D, who passes.
     int changes = 0;
     for (size_t before = 0; now.t < 1200; ++now.t) {
         now.own = at({0.51 - now.t / 20000 + 0.004 * std::sin(now.t / 2), 0}, 10);
-        now.others = {{.id = "A", .pos = {now.own.pos.x + 1, 4 - now.t / 180}, .vel = {0.1 * std::sin(now.t / 2), -10}}};
+        now.others = {{.id = "D",
+            .pos = {now.own.pos.x + 1, 5 - now.t / 180},
+            .vel = {0.1 * std::sin(now.t / 2), -10}}};
         m.step(now);
         const size_t shown = m.alerts(now).size();
         changes += shown != std::exchange(before, shown);
