@@ -65,6 +65,7 @@ void App::show(const Where& to)
         Control& next = sheet(Sheet::screen).add(entry->build(desk, to));
         next.name = "screen_" + std::string(SCREEN(to.screen));
         next.cover();
+        if (playing && !marked && !entry->live()) next.tint = panel_light(dark(desk));
         screen = &next;
         if (!again) fade_in(next, entry->fade, entry->fade > 0.26 ? 0 : 12);
     }

@@ -73,13 +73,18 @@ void ask(Desk& desk, std::string question, std::string yes, Action on_yes, Actio
     Navigator& to = desk.navigator;
     if (!on_no) on_no = [&to] { to.close_dialog(); };
     auto dialog = confirm(std::move(question), std::move(yes), std::move(on_yes), std::move(on_no));
-    dialog->tint = panel_light(to.bridge_look().red || desk.sim->tod == TimeOfDay::night);
+    dialog->tint = panel_light(dark(desk));
     to.open(std::move(dialog));
 }
 
 bool just_begun(const Desk& desk)
 {
     return desk.sim->time() < 30;
+}
+
+bool dark(const Desk& desk)
+{
+    return desk.navigator.bridge_look().red || desk.sim->tod == TimeOfDay::night;
 }
 
 std::unique_ptr<Control> loading_card(std::string title, std::string line)
