@@ -251,7 +251,7 @@ void EcdisView::draw_sidebar(const Dial& d) const
     d.canvas.rect({home.x, 0, size().x - home.x, size().y}, r.K(SB_BG));
     d.canvas.line({home.x, 0}, {home.x, size().y}, r.K(SB_LINE), 2);
     const int t = int(own.time);
-    r.text({r.right(), home.y - 6},
+    r.text({r.right(), home.y - 2},
         fmt::format("ECDIS · {:02}:{:02}:{:02}", t / 3600 % 24, t / 60 % 60, t % 60), 10, r.K(KEY), r.width(),
         Align::right);
     write(r);
