@@ -33,13 +33,13 @@ std::string rate(double v)
 
 double least(const Dial& d)
 {
-    return std::ceil(8 * d.canvas.pixel());
+    return 8 * std::max(d.canvas.pixel(), d.unit);
 }
 
 void fitted(const Dial& d, dvec2 at, std::string_view s, double size, double width, Color c, Align align)
 {
-    const double low = least(d);
-    d.txt(at, s, shrunk(d.font, s, std::max(std::round(size), low), width, low), c, align);
+    const double low = least(d), z = shrunk(d.font, s, std::max(std::round(size), low), width, low);
+    d.canvas.text({at.x, at.y + 0.36 * z}, s, d.font, z, d.K(c), align);
 }
 
 }

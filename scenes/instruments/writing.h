@@ -11,7 +11,8 @@ std::string turning(double a_min);    // rate of turn: "S 12", "P 5", "0"
 std::string with_sign(double value);  // "+12", "-5", "0"
 std::string rate(double a_min);       // rate of turn as displays write it: "+12", "-5", "+0"
 
-// The least type size: eight real pixels, whatever the control is scaled to.
+// The least type size, whatever the control is scaled to: eight units of the view, for a phone's pixels are
+// too fine to count, and eight real pixels in the wheelhouse.
 double least(const Dial&);
 
 // Text about a point, shrunk until it fits into a width.

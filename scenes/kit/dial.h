@@ -22,6 +22,7 @@ struct Dial {
     Canvas& canvas;
     TimeOfDay mode;
     Font font;
+    double unit = 0;  // of the view, in those of the canvas; 0: it hangs in the wheelhouse
 
     // A colour by day, dulled at dusk, and at night a red as bright as the colour was.
     static Color tone(Color, TimeOfDay);

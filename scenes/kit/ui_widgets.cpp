@@ -20,6 +20,12 @@ void UIWidgets::cancel_pointer()
     moved = false;
 }
 
+void UIWidgets::draw(Canvas& c)
+{
+    const double shown = on_screen().w;
+    paint(Dial{c, mode_, font, shown > 0 ? size().x / shown : 0});
+}
+
 bool UIWidgets::event(const Event& e)
 {
     const double still = e.pointer ? 10 : 6;  // a thumb rolls

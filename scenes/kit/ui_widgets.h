@@ -16,7 +16,7 @@ public:
     virtual void cancel_pointer();          // forgets the gesture; nothing is released
 
     bool event(const Event&) override;
-    void draw(Canvas& c) final { paint(Dial{c, mode_, font}); }
+    void draw(Canvas&) final;
 
 protected:
     virtual void paint(const Dial&) { }

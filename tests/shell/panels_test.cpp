@@ -80,7 +80,8 @@ struct Panels : ShellApp {
         std::vector<Written> letters = on_panels(hud().panels, unit);
         ::collect(app->overlay.root, unit, letters);
         for (const Written& w : letters)
-            if (w.pixels < 7.99) text += fmt::format("\"{}\" has {:.1f} px\n", w.text, w.pixels);
+            if (w.pixels < 7.99 * unit)
+                text += fmt::format("\"{}\" is {:.1f} units high\n", w.text, w.pixels / unit);
         return text;
     }
 
