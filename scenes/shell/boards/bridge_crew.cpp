@@ -208,6 +208,11 @@ struct BridgeCrew : DeskModule {
             6);
     }
 
+    void note(const SpokenLine& l)
+    {
+        if (l.who == Speaker::vhf && l.reply) answer = l.english, answered = 0;
+    }
+
     // ---- words
 
     void frame(double dt) override
@@ -225,8 +230,7 @@ struct BridgeCrew : DeskModule {
         voice.tick(dt);
         feedback->dialogue(voice.aloud());
         answered += dt;
-        if (const SpokenLine* l = voice.line(); l && l->who == Speaker::vhf && l->reply)
-            answer = l->english, answered = 0;
+        if (const SpokenLine* l = voice.line()) note(*l);
         if (!plate || !orders_open) return;
         const Vessel& own = sim().own();
         panel().show(sim().watch.helmsman.active_key(), own.telegraph, own.rudder,
@@ -344,6 +348,7 @@ struct BridgeCrew : DeskModule {
     {
         if (to == Screen::play) return;
         mic.end();
+        for (const SpokenLine& l : voice.waiting()) note(l);  // nobody will hear it any more
         voice.stop();
         feedback->dialogue(false);
         close_orders();
