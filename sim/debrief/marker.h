@@ -42,12 +42,14 @@ private:
     double most(int side) const;       // degrees that she turned for others, 1 to starboard, -1 to port
     double most_for_them() const;      // the same to the right side
     double altered() const;            // degrees, the largest alteration that was steered; 0 none
+    double did() const;                // 0..1, something for them
     double kept_clear() const;         // 0..1
     double small_port(Check) const;    // 0..1
     bool slowed() const { return conduct.slowest <= run.init_stw / 2; }
     bool first_was_token() const;
     const Deed& counts() const { return due().id.empty() && first_was_token() ? *turn : *act; }
     Due due() const;
+    int in_time_left() const;  // points, by how late she acted
     std::string nm(double distance, int decimals = 1) const { return dist(distance, units, decimals); }
 
     // ---- what doesn't count

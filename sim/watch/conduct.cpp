@@ -177,17 +177,23 @@ std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
     for (const Contact& c : now.others) {
         if (c.barge() || !c.moves()) continue;
         const dvec2 way = c.vel - now.own.vel;
-        if (cpa_between(now.own.pos, now.own.vel, c.pos, c.vel).tcpa > 0)
-            all.push_back({c.id, length(c.pos - now.own.pos - way * ago)});
+        const double left = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel).tcpa;
+        if (left > 0) all.push_back({c.id, length(c.pos - now.own.pos - way * ago), left + 60 * ago});
     }
     std::ranges::stable_sort(all, {}, &Deed::Range::nm);
     return all;
 }
 
-std::optional<double> Deed::range(std::string_view id) const
+const Deed::Range* Deed::towards(std::string_view id) const
 {
     const auto at = id.empty() ? closing.begin() : std::ranges::find(closing, id, &Range::id);
-    return at == closing.end() ? std::nullopt : std::optional(at->nm);
+    return at == closing.end() ? nullptr : &*at;
+}
+
+std::optional<double> Deed::range(std::string_view id) const
+{
+    const Range* at = towards(id);
+    return at ? std::optional(at->nm) : std::nullopt;
 }
 
 const Deed* Conduct::first_action() const

@@ -9,6 +9,7 @@ struct Deed {
     struct Range {
         std::string id;
         double nm = 0;
+        double min = 0;  // until they are closest
     };
 
     double t = 0;       // s, when helm or telegraph was put over
@@ -19,7 +20,9 @@ struct Deed {
     bool course() const { return turned != 0; }
     bool turn() const { return std::abs(turned) >= CLEAR; }
     bool slower() const { return to > from; }
-    std::optional<double> range(std::string_view id = "") const;  // nm, of a ship that closed, or the nearest
+    // Of a ship that closed, or of the nearest; null: none did
+    const Range* towards(std::string_view id = "") const;
+    std::optional<double> range(std::string_view id = "") const;  // nm
 };
 
 using Deeds = std::vector<Deed>;
