@@ -33,6 +33,7 @@ bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leavin
         if (lee) lee_t += dt;
         if (hold_t < HOLD)
             hold_t = speed && lee ? hold_t + dt : 0;  // with the pilot on board she may sail on
+        held = std::max(held, hold_t);
     }
     move_launch(scene, log, off, leaving || (speed && lee), leaving, dt);
     return hold_t >= HOLD;

@@ -12,6 +12,7 @@ struct PilotBoarding {
 
     double speed_ok_t = 0, lee_t = 0;  // s near the ground, for each condition
     double hold_t = 0;                 // s for both together, without a break
+    double held = 0;                   // s, the longest of them
     std::optional<Launch> launch;
 
     // True once the pilot is on board. `leaving`: the launch has done its work.

@@ -131,6 +131,7 @@ TEST(Missions, PilotBoards)
     r.own.hdg = 40;  // and now on the port bow
     r.sail(5);
     EXPECT_EQ(r.m.boarding.hold_t, 0);
+    EXPECT_EQ(r.pts("Position"), 13);  // for the minute that she held
     r.own.hdg = 320;
     r.sail(89);
     EXPECT_FALSE(r.m.done);
