@@ -213,8 +213,10 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     }
     case heavy:
+        if (done) break;  // what the sea does to her afterwards isn't marked
         heave.step(scene, t, dt);
-        if (t >= sc.time_limit - 1) done = true;
+        done = heave.complete() || t >= sc.time_limit - 1;
+        heave.risk &= !done;
         break;
     }
 }
