@@ -63,6 +63,8 @@ Grade grade_of(int score);
 struct Shortfall {
     std::string note;
     int most = 45;  // points
+
+    bool slight() const { return most >= 75; }  // only told if it costs something
 };
 
 // What a run has earned: its checks, and the verdict that follows from them.

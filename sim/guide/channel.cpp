@@ -208,7 +208,7 @@ struct ChannelCoach : Coach {
         a.warnings.back().holds &= !near_end;
         if (fog) {
             a.warnings.push_back({"port", "Altering to port for a vessel forward of the beam — Rule 19(d)(i)",
-                mission.port_alter});
+                mission.port_alter > 0});
             a.warnings.push_back(fog_warning(sim));
         }
         return a;

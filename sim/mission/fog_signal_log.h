@@ -9,6 +9,8 @@ struct FogSignalLog {
     double way_t = 0;            // s making way
     double late_t = 0;           // of these, more than two minutes after it
 
+    double kept_up() const { return last && way_t > 0 ? 1 - late_t / way_t : 0; }  // 0..1 of the way
+
     void step(const MissionScene& scene, double dt);
     StatusLine line(const MissionScene& scene) const;
     CheckRow row(int max) const;

@@ -246,7 +246,7 @@ void Mission::step_channel(const MissionScene& scene, double dt)
     channel.step(scene, *this, ships, dt);
     if (!channel.strike.empty()) done = true;
     if (sc.mission == MissionKind::fog)
-        port_alter = port_alter || alters_to_port(scene.port->data, scene.own, scene.others);
+        port_alter = std::max(port_alter, alters_to_port(scene.port->data, scene.own, scene.others));
     if (sc.mission == night)
         if (const LightQuiz::Question* q = quiz.ask(t)) say("Instructor", q->text);
     if (channel.arrived(scene, sc.goal))

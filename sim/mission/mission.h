@@ -38,7 +38,7 @@ struct Mission : MissionLog {
     bool pilot_on = false;
     ChannelPassage channel;
     FogSignalLog fog;
-    bool port_alter = false;  // in fog, for a ship forward of the beam
+    double port_alter = 0;  // degrees to port of the channel, in fog, for a ship forward of the beam
     LightQuiz quiz;
     Anchoring anchoring;
     TssTrack tss;

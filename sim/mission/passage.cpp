@@ -16,19 +16,20 @@ std::optional<dvec2> channel_goal(const PortData& port, const std::string& goal)
 
 // Legs close ahead and astern count too: she may follow a bend early or late. A sheer off the bank that the
 // helm works against is no alteration.
-bool alters_to_port(const PortData& port, const Vessel& own, const Contacts& others)
+double alters_to_port(const PortData& port, const Vessel& own, const Contacts& others)
 {
     const dvec2 here = own.pos() * SimMath::NM, near = SimMath::vec_from_course(own.hdg, 900);
     double off = -180;
     for (dvec2 at : {here - near, here, here + near})
         off = std::max(off, ang_diff(channel_offset(port, at).way, own.hdg));
-    if (off > -10 || own.rot > 0.05 || own.rudder > 3) return false;
-    return std::ranges::any_of(others, [&](const Contact& ship) {
+    if (off > -10 || own.rot > 0.05 || own.rudder > 3) return 0;
+    const bool closes = std::ranges::any_of(others, [&](const Contact& ship) {
         const dvec2 to = ship.pos - own.pos(), v = ship.vel - own.vel();
         const double bearing = SimMath::course_of(to);
         return ship.moves() && std::hypot(to.x, to.y) < 3 && to.x * v.x + to.y * v.y < 0
             && std::abs(ang_diff(own.hdg, bearing)) < 90 && std::abs(ang_diff(ship.hdg, bearing)) > 67.5;
     });
+    return closes ? -off : 0;
 }
 
 void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips& ships, double dt)

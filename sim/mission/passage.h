@@ -35,9 +35,9 @@ private:
     void pass_bridges(const MissionScene& scene, MissionLog& log);
 };
 
-// In fog, whether she heads to port of the channel for a vessel that closes her forward of the beam, other
-// than one she overtakes (Rule 19(d)).
-bool alters_to_port(const PortData&, const Vessel& own, const Contacts&);
+// In fog, how many degrees she heads to port of the channel for a vessel that closes her forward of the beam,
+// other than one she overtakes (Rule 19(d)). 0: she doesn't.
+double alters_to_port(const PortData&, const Vessel& own, const Contacts&);
 
 // Where a channel passage ends: the exercise's goal, or the inner end of the channel
 std::optional<dvec2> channel_goal(const PortData& port, const std::string& goal);

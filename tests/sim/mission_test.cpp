@@ -556,6 +556,48 @@ TEST(Missions, TimeRunsOut)
     }
 }
 
+// For each: the marks after so many seconds of a mistake
+TEST(Missions, NoFewSecondsCostAPass)
+{
+    using After = int (*)(int seconds);
+    const After mistakes[] = {
+        [](int seconds) {  // beam-on to the sea
+            Sailed r({.mission = Kind::heavy, .time_limit = 1200});
+            r.at({0, 0}, 270, 5);
+            r.sail(180 + 400 + seconds);
+            r.own.hdg = 330;
+            r.sail(1200);  // longer than there is time
+            return r.result().score;
+        },
+        [](int seconds) {  // too fast in fog
+            Sailed r({.port = "test", .mission = Kind::fog, .time_limit = 9999, .max_kn = 10});
+            r.fog_auto = true;
+            r.at({80, 400}, 0, 12);
+            r.sail(seconds);
+            r.own.stw = 8;
+            r.sail(3000);
+            return r.result().score;
+        },
+        [](int seconds) {  // on the wrong side of the channel
+            Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
+            r.at({-80, 400}, 0, 10);
+            r.sail(400 + seconds);
+            r.at({80, r.own.pos().y * NM}, 0, 10);
+            r.sail(3000);
+            return r.result().score;
+        },
+    };
+    for (const After after : mistakes) {
+        int least = 100, most = 0;
+        for (int s = 0; s < 1000; s += 20) {
+            EXPECT_NEAR(after(s), after(s + 20), 9) << s << " s";
+            least = std::min(least, after(s)), most = std::max(most, after(s));
+        }
+        EXPECT_LE(least, 45);
+        EXPECT_GE(most, 75);
+    }
+}
+
 TEST(Missions, Outcomes)
 {
     Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 100});
