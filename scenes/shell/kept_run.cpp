@@ -16,12 +16,12 @@ std::string summary(const DebriefRecord& r)
 }
 
 // All that makes one run harder than another.
-std::string conditions(const Simulation& sim, Practice traffic)
+std::string conditions(const Simulation& sim, TimeOfDay began, Practice traffic)
 {
     const WaveField& sea = *sim.sea;
     return fmt::format(
         "{}, wind {:.0f} kn from {:.0f}°, swell {:.1f} m from {:.0f}°, traffic {}, emergency {}",
-        TIME_OF_DAY(sim.tod), sim.wind_speed, sim.wind_dir, sea.swell_hs, sea.swell_from, int(traffic),
+        TIME_OF_DAY(began), sim.wind_speed, sim.wind_dir, sea.swell_hs, sea.swell_from, int(traffic),
         sim.emergency.armed() ? "" : EMERGENCY_KIND(sim.emergency.spec.kind));
 }
 
@@ -36,8 +36,8 @@ std::optional<SailedTrack> last_run(const Desk& desk, const DebriefRecord& r)
     const std::string run
         = fmt::format("{}_{}_{}", r.id, SHIP_TYPE(desk.run.ship.type), CONDITION(desk.run.ship.condition));
     const Practice traffic = mode == Mode::free ? desk.run.traffic : Practice::none;
-    auto kept
-        = Tracks{path += ".tracks"}.keep(run, {conditions(*desk.sim, traffic), sailed(*r.track), summary(r)});
+    auto kept = Tracks{path += ".tracks"}.keep(
+        run, {conditions(*desk.sim, r.tod, traffic), sailed(*r.track), summary(r)});
     if (!kept.written) log_warning("Track comparison not saved");
     return kept.before;
 }

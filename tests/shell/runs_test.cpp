@@ -180,8 +180,9 @@ TEST_F(ShellApp, ADoubleClickOpensOneScreen)
 TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
 {
     ExerciseStart s{.exercise = ShellData::index_of("headon")};
-    const auto compared = [&] {
+    const auto compared = [&](bool into_the_night = false) {
         sail(s);
+        if (into_the_night) app->world->sim.order(HourOrder{TimeOfDay::night});
         run(60);
         app->end_exercise(), frame(2);
         const bool shown = app->sheet(Sheet::screen).find("previous_run");
@@ -189,6 +190,7 @@ TEST_F(ShellApp, ADebriefHasTheLastRunBesideThisOne)
         return shown;
     };
     EXPECT_FALSE(compared());
+    EXPECT_TRUE(compared(true));
     EXPECT_TRUE(compared());
     const auto wanted = [&](auto change) {
         const ExerciseStart before = s;
