@@ -35,6 +35,16 @@ bool Berthing::at_berth(const MissionScene& scene) const
     return here && face && here->pier == face->pier;
 }
 
+// One end touches first: the longer she is, the farther her middle is off then.
+bool Berthing::touches_berth(const MissionScene& scene) const
+{
+    const Vessel& own = scene.own;
+    const dvec2 from_root = scene.pos() - face->root;
+    const double along = dot(from_root, face->along()), off = dot(from_root, face->normal) - own.beam_m / 2,
+                 slant = own.length_m / 2 * std::sin(line_angle(own.hdg, face->hdg_in) * SimMath::DEG);
+    return along > 0 && along < face->len && off > -3 && off < 3 + slant;
+}
+
 bool Berthing::can_make_fast(const MissionScene& scene) const
 {
     return !fast && scene.gear.can_make_fast(scene.own, scene.env) && at_berth(scene);
@@ -61,8 +71,10 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     if (!c || c->t == seen_contact) return;
     seen_contact = c->t;
     using Kind = ContactReport::Kind;
-    bool touched_face = c->kind == Kind::alongside || c->kind == Kind::heavy;
-    if (touched_face && !landing && at_berth(scene)) {
+    // Soft and askew it is no landing yet: she is still pushed flat.
+    const bool lands
+        = c->kind == Kind::heavy ? touches_berth(scene) : c->kind == Kind::alongside && at_berth(scene);
+    if (lands && !landing) {
         landing = Landing{
             c->kn, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), false, int(contacts.size())};
         log.say("Forecastle",

@@ -38,5 +38,6 @@ private:
 
     void find_berth(const MissionScene& scene);
     bool at_berth(const MissionScene& scene) const;
+    bool touches_berth(const MissionScene& scene) const;
     double along_err(dvec2 pos) const;
 };

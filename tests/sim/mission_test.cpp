@@ -421,6 +421,22 @@ TEST(Missions, BerthingIsMarked)
     EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
 }
 
+TEST(Missions, BerthingTakesTheFirstTouchForHerLanding)
+{
+    for (double slant : {0, 3, 8}) {
+        Sailed r({.port = "test", .mission = Kind::berth});
+        Berthing& b = r.m.berthing;
+        b.step(r.scene(), r.m);
+        ASSERT_TRUE(b.face);
+        const double off = 0.47 * r.own.length_m * std::sin(slant * SimMath::DEG);  // her bow on the fenders
+        r.at(*b.target(r.scene()) + b.face->normal * off, b.face->hdg_in + slant, 0);
+        r.contact = ContactReport{ContactReport::Kind::heavy, 0.4, 60, ""};
+        b.step(r.scene(), r.m);
+        EXPECT_TRUE(b.landing) << slant;
+        EXPECT_TRUE(b.contacts.empty()) << slant;
+    }
+}
+
 // Bow in or swung round before, what is to go lies ahead of her.
 TEST(Missions, BerthingSaysHowFarSheStillHasToGo)
 {
