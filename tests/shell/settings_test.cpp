@@ -98,6 +98,22 @@ TEST_F(ShellApp, EverySettingActsAndIsKept)
 }
 
 // After two interrupted sessions a phone draws what it can bear, and its owner can change that.
+TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
+{
+    for (const char* exercise : {"fog", "headon"}) {
+        sail({.exercise = ShellData::index_of(exercise)});
+        app->pause(), app->go({.screen = Screen::settings}), frame();
+        const auto turn = [](size_t option) {
+            auto& row = *app->sheet(Sheet::screen).find("Auto fog signal");
+            static_cast<Button&>(*row.children().at(option)).pressed();
+        };
+        EXPECT_FALSE(app->world->sim.watch.fog_auto);
+        turn(1);
+        EXPECT_EQ(app->world->sim.watch.fog_auto, exercise == std::string_view("fog"));
+        turn(0);
+    }
+}
+
 TEST_F(ShellApp, APhoneComesBackFromSafeMode)
 {
     MobileSession& phone = app->graphics.session;

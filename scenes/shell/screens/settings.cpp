@@ -36,6 +36,19 @@ Control& sound(Column& column, const Fields& f)
     return top;
 }
 
+// Switched on in fog it sounds at once, and not only from the next exercise on.
+std::unique_ptr<Control> fog_signal(const Fields& f)
+{
+    auto write = [f](bool on) {
+        const Desk& desk = f.desk;
+        f.desk.settings.auto_fog = on;
+        if (on && desk.navigator.in_run() && desk.sim && Weather::restricted(desk.sim->vis_nm))
+            desk.sim->order(FogSignalOrder{true});
+        f.changed();
+    };
+    return segmented<bool>(OFF_ON, f.desk.settings.auto_fog, write, 52, 32);
+}
+
 Control& bridge(Column& column, const Fields& f)
 {
     Control& top = section(column, "BRIDGE");
@@ -60,7 +73,7 @@ Control& bridge(Column& column, const Fields& f)
     row(column, "Auto fog signal",
         "In restricted visibility FOG SIG starts on: one prolonged blast at least every 2 minutes "
         "making way, two when stopped, the bell at anchor (Rule 35). Off: sound it yourself",
-        f.on_off(&S::auto_fog));
+        fog_signal(f));
     row(column, "Emergency drills",
         "Free sailing (open sea and port areas): one emergency comes at a random time. Never in the COLREG "
         "exercises. The Missions list has marked emergencies",
