@@ -12,7 +12,6 @@ struct HeaveTo {
     int slams = 0, greens = 0;  // slams while the engine drove her ahead
     int felt = 0;               // slams in all
 
-    bool complete() const { return in_band_t >= want; }
     void step(const MissionScene& scene, double t, double dt);
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
     std::vector<CheckRow> rows() const;

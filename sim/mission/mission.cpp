@@ -213,10 +213,8 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     }
     case heavy:
-        if (done) break;  // what the sea does to her afterwards isn't marked
         heave.step(scene, t, dt);
-        done = heave.complete() || t >= sc.time_limit - 1;
-        heave.risk &= !done;
+        if (t >= sc.time_limit - 1) done = true;
         break;
     }
 }

@@ -462,14 +462,6 @@ TEST(Missions, HeavyWeather)
     EXPECT_FALSE(r.said("Time is up"));
     EXPECT_EQ(r.pts("Heave-to"), 30);
 
-    Sailed stays({.mission = Kind::heavy, .time_limit = 1200});
-    stays.at({0, 0}, 330, 5);
-    stays.sail(180 + 612);
-    EXPECT_TRUE(stays.m.achieved());
-    stays.at({0, 0}, 270, 12);
-    stays.sail(400);
-    EXPECT_EQ(stays.result().score, 100) << "she had done all that was asked";
-
     Sailed beam({.mission = Kind::heavy, .time_limit = 1200});
     beam.at({0, 0}, 270, 12);
     beam.sail(1199);
