@@ -179,7 +179,7 @@ std::vector<Shortfall> Mission::shortfalls() const
     case MissionKind::fog:
         partly(2 * fog.kept_up(), "No fog signal was sounded for most of the way");
         partly(1 - 4 * fast, "Not at a safe speed in fog");
-        partly(1 - (port_alter - 10) / 15, "Altered to port for a vessel forward of the beam", 74);
+        partly(1 - (port_alter - 10) / 5, "Altered to port for a vessel forward of the beam", 74);
         [[fallthrough]];
     case pilot_entry:
         unless(pilot_on || sc.mission != pilot_entry, "The pilot was not embarked");
