@@ -44,6 +44,7 @@ private:
     double altered() const;            // degrees, the largest alteration that was steered; 0 none
     double did() const;                // 0..1, something for them
     double kept_clear() const;         // 0..1
+    double room_ahead() const;         // 0..1, of a ship whose bow she crossed
     double small_port(Check) const;    // 0..1
     bool slowed() const { return conduct.slowest <= run.init_stw / 2; }
     bool first_was_token() const;
@@ -72,7 +73,7 @@ private:
     CheckRow in_fog(int max) const;
     CheckRow fog_signal(int max) const;
     std::optional<CheckRow> in_her_way(
-        Check, int max, const TargetTally&, double bow, const char* ahead, const char* near) const;
+        Check, int max, const TargetTally&, const char* ahead, const char* near) const;
 };
 
 // 0 at one value, 1 at the other

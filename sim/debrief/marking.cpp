@@ -114,9 +114,9 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
             all.push_back(
                 {bold < Conduct::ALTERED ? "Did not alter course to starboard in time (Rule 14)"
                                          : "Altered course to starboard by too little at one go (Rule 14)",
-                    45 + int(45 * slide(bold, Conduct::ALTERED, PLAIN))});
-        if (contains(outcome, c.check) && (c.pts == 0 || kept_clear() < 1))
-            all.push_back({"Did not keep out of the way as the Rules ask", 45 + 30 * c.pts / c.max});
+                    45 + int(30 * slide(bold, Conduct::ALTERED, 15) + 25 * slide(bold, 15, PLAIN))});
+        if (contains(outcome, c.check) && (c.pts == 0 || kept_clear() < 1 || room_ahead() < 1))
+            all.push_back({"Did not keep out of the way as the Rules ask", 45 + 55 * c.pts / c.max});
         if (contains(in_time, c.check) && act) all.push_back({"The action came too late", in_time_left()});
     }
     return all;
@@ -193,13 +193,21 @@ double Marker::altered() const
 double Marker::did() const
 {
     if (act) return 1;
-    return run.score_as == Encounter::overtaking ? slide(most_for_them(), 3, Conduct::ALTERED) : 0;
+    return run.score_as == Encounter::overtaking ? slide(most_for_them(), 2, Conduct::ALTERED) : 0;
 }
 
 // Who did nothing has only kept clear if she was never near.
 double Marker::kept_clear() const
 {
     return passed_off() >= 1 ? 1 : did() * slide(passed_off(), 0.4, 0.5);
+}
+
+// Of a ship that she overtakes she may cross ahead a mile off.
+double Marker::room_ahead() const
+{
+    if (run.score_as == Encounter::overtaking)
+        return slide(std::round(10 * whom(Duty::overtake).crossed_at.value_or(1)) / 10, 0.5, 1);  // as shown
+    return crossing.crossed_at ? 0 : 1;
 }
 
 // Where no turn is asked for, a few degrees to port are a smaller fault than a bold turn.

@@ -37,12 +37,13 @@ Rows Marker::checks() const
     return {early(rule_8a, 20), apparent(25), r34.row(whistle.signals())};
 }
 
-// None: she kept out of her way. `bow`: nm ahead of her that are too near to cross
+// None: she kept out of her way.
 std::optional<CheckRow> Marker::in_her_way(
-    Check check, int max, const TargetTally& v, double bow, const char* ahead, const char* near) const
+    Check check, int max, const TargetTally& v, const char* ahead, const char* near) const
 {
-    if (v.crossed_at.value_or(NEVER) < bow)
-        return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
+    if (room_ahead() < 1)
+        return CheckRow{check, max, int(max * room_ahead() * kept_clear()),
+            fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
     if (kept_clear() >= 1) return {};
     return CheckRow{check, max, int(max * kept_clear()),
         v.min > worst ? fmt::format("Vessel {} passed only {} off.", run.nearest()->id, nm(worst, 2))
@@ -110,8 +111,7 @@ CheckRow Marker::apparent(int max) const
 
 CheckRow Marker::clear_of_crossing(int max) const
 {
-    if (const auto wrong
-        = in_her_way(rule_15, max, crossing, NEVER, "Crossed ahead of vessel {}, {} from her bow.",
+    if (const auto wrong = in_her_way(rule_15, max, crossing, "Crossed ahead of vessel {}, {} from her bow.",
             "Did not keep out of her way: she passed only {} off."))
         return *wrong;
     if (crossing.wrong_way())
@@ -124,7 +124,7 @@ CheckRow Marker::clear_of_crossing(int max) const
 
 CheckRow Marker::clear_of_slower(int max) const
 {
-    if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake), 1,
+    if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake),
             "Cut across her bow {1} ahead of her before being finally past and clear.",
             "Did not keep out of her way: passed only {} off her."))
         return *wrong;
