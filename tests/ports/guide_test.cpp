@@ -159,6 +159,26 @@ TEST(Guide, BringsTheTugsToTheRightSide)
     EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90);
 }
 
+// Who stops her by orders of his own is told what she needs then, not what he hasn't done.
+TEST(Guide, InsistsOnNoEngineOrderThatIsOutOfDate)
+{
+    const ScenarioRecord& sc = mission("m_berth");
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(sim.load(sc, {.port = load_port(system_folders(), sc.port).port}), "");
+    Guide guide;
+    guide.start(sim, sc);
+    const std::pair<double, Order> orders[]
+        = {{42, TugsOrder{1}}, {72, CourseOrder{350}}, {395, TelegraphOrder{Telegraph::STOP}},
+            {612, TelegraphOrder{Telegraph::HALF_AST}}, {967, TelegraphOrder{Telegraph::STOP}}};
+    auto next = std::begin(orders);
+    for (; sim.time() < 1100; sim.step()) {
+        if (next != std::end(orders) && sim.time() >= next->first) sim.order(next++->second);
+        if (sim.steps % 5 == 0) guide.update(sim);
+    }
+    EXPECT_LT(sim.own().stw, 0.3);
+    EXPECT_EQ(guide.hint.find("ASTERN"), guide.hint.npos) << guide.hint;
+}
+
 // With her engine stopped a fresh wind turns her away from the berth, unless the tugs keep her parallel.
 TEST(Guide, BerthsHerInAFreshWind)
 {
