@@ -247,8 +247,9 @@ struct AnchoringCoach : Coach {
         a.warnings.push_back({"cq",
             format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — {}", worst->id,
                 starboard ? "starboard" : "port", near.cpa, std::floor(near.tcpa),
-                starboard ? "you give way: act now, alter to starboard or slow down (Rules 15, 16)"
-                          : "she should give way: stand on, watch her (Rule 17)"),
+                stands_on_for(sim, *worst)
+                    ? "she should give way: stand on, watch her (Rule 17)"
+                    : "you give way: act now, alter to starboard or slow down (Rules 15, 16)"),
             near.cpa < 0.3 && near.tcpa < 10});
     }
 };

@@ -70,12 +70,10 @@ struct CrossingCoach : Coach {
         if (!close && !mission.done) speed.make_up(asks, course.least_speed(sim));
         if (close && !mission.reached) {
             const bool starboard = ang_diff(own.hdg, course_of(near->pos - own.pos())) >= 0;
-            const Dealing& d = near->dealing;
-            const bool stands_on = d.duty == Duty::none ? !starboard : d.stands_on();
             seen = format("Ship {} on your {}: CPA {:.2f} nm in {:.0f} min · {}", near->id,
                 starboard ? "starboard" : "port", pass.cpa, std::floor(pass.tcpa),
-                stands_on ? "she gives way: stand on, watch her, Rule 17"
-                          : "you give way, Rule 15: slow down or pass astern");
+                stands_on_for(sim, *near) ? "she gives way: stand on, watch her, Rule 17"
+                                          : "you give way, Rule 15: slow down or pass astern");
         }
         a.hint = asks.with(seen);
 

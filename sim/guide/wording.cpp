@@ -48,6 +48,13 @@ const Contact* closest_ahead(const Simulation& sim, double range)
     return near;
 }
 
+bool stands_on_for(const Simulation& sim, const Contact& her)
+{
+    const Vessel& own = sim.own();
+    return her.dealing.duty == Duty::none ? ang_diff(own.hdg, course_of(her.pos - own.pos())) < 0
+                                          : her.dealing.stands_on();
+}
+
 Asks& Asks::add(std::string_view words)
 {
     if (++count <= MOST) text += (text.empty() ? "" : ", ") + std::string(words);
