@@ -108,8 +108,8 @@ std::vector<ScenarioRecord> Scenarios::encounters()
             .encounter = Encounter::traffic,
             .diff = 3,
             .cpa = 0.8,
-            .aim = "Alter to starboard, 30° or more, before vessel A is within 3 nm, and pass all three "
-                   "ships at 0.8 nm or more.",
+            .aim = "Alter to starboard, 30° or more, before vessel A is within 3 nm, and pass each ship at "
+                   "0.8 nm or more.",
             .targets = {{.id = "A", .L = 260, .kn = 17, .hdg = 320, .cpa = 0.5, .tcpa = 18},
                 {.id = "B",
                     .L = 210,
