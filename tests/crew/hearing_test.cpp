@@ -109,6 +109,19 @@ TEST(Hearing, InALoudRoomOrdersAreOnlyOffered)
     }
 }
 
+// As in an emergency; two different ones are none.
+TEST(Hearing, AnOrderSaidTwiceIsOne)
+{
+    Officer officer;
+    for (const char* said : {"hard a port", "starboard ten", "stop engines"}) {
+        const SpeechReading r = officer.says(say(fmt::format("{0}, {0}", said), VOICES[0]));
+        EXPECT_TRUE(r.ok) << said << ": " << r.text;
+        EXPECT_EQ(r.order, VoiceGrammar::order_of(said));
+    }
+    for (const char* two : {"hard a port, hard a starboard", "port ten, port twenty"})
+        EXPECT_FALSE(officer.says(say(two, VOICES[0])).ok) << two;
+}
+
 // What is said, and then nothing more for whoever has given up: through the system's microphone, which a file
 // stands in for, and the thread that listens.
 TEST(Hearing, AtTheMicrophone)
