@@ -104,10 +104,9 @@ CheckRow Emergencies::master_row(int max) const
         return {Check::master, max, max,
             master_then == here ? "The Master was already on the bridge."
                                 : "The Master was already on his way."};
-    if (master_unasked)
-        return {Check::master, max, 0, "The Master was not called: he came up by himself."};
-    return {Check::master, max, timed(master, 60, max),
-        told(master, "Master called {} (full marks within 1 min).", "The Master was not called.")};
+    const char* came = master_unasked ? "The Master came up by himself {} (full marks within 1 min)."
+                                      : "Master called {} (full marks within 1 min).";
+    return {Check::master, max, timed(master, 60, max), told(master, came, "The Master was not called.")};
 }
 
 CheckRow Emergencies::engine_room_row(int max, const char* why) const

@@ -485,7 +485,7 @@ TEST(BridgeTeam, TheMasterIsThereWhenAnEmergencyBegins)
     }
 }
 
-// Who comes up by himself needn't be called any more, but that was nobody's merit.
+// Who comes up by himself can't be called any more: he counts as if he had been called then.
 TEST(BridgeTeam, TheMasterComesUpInAnEmergency)
 {
     Simulation sim = under_way(ShipType::bulk);
@@ -497,8 +497,7 @@ TEST(BridgeTeam, TheMasterComesUpInAnEmergency)
     EXPECT_EQ(key->state, EmergencyButton::State::done);
     const auto marks = sim.emergency.marks();
     const auto row = std::ranges::find(marks, Check::master, &CheckRow::check);
-    EXPECT_EQ(row->pts, 0);
-    EXPECT_EQ(row->text, "The Master was not called: he came up by himself.");
+    EXPECT_EQ(row->text, "The Master came up by himself at T+11:46 (full marks within 1 min).");
 }
 
 // She strikes and stays there with the engine ahead, before or after the Master has come up.
