@@ -574,7 +574,7 @@ TEST(Missions, NoFewSecondsCostAPass)
             r.at({0, 0}, 270, 5);
             r.sail(180 + 400 + seconds);
             r.own.hdg = 330;
-            r.sail(1200);  // longer than there is time
+            r.sail(1200 - r.m.t);
             return r.result().score;
         },
         [](int seconds) {  // too fast in fog
