@@ -97,9 +97,7 @@ void GlidePilot::bring(Asks& asks, double left, double course, double seconds)
     const double now = sim.time();
     const Telegraph rung = sim.own().telegraph;
     if (!given && rung == order) given = true, pace.saw(now - since);
-    // Who hasn't rung it by now does otherwise, and it may long be wrong.
-    constexpr double IGNORED = 90;  // s
-    if (!given && now - since > IGNORED) order = rung, given = true;
+    if (!given && now - since > Pace::IGNORES) order = rung, given = true;
     const Telegraph stands = order.value_or(rung);
     if (given && now - looked >= 5) {
         looked = now;
