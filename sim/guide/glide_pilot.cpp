@@ -95,11 +95,9 @@ void GlidePilot::bring(Asks& asks, double left, double course, double seconds)
 {
     const Simulation& sim = asks.sim;
     const double now = sim.time();
-    const Telegraph rung = sim.own().telegraph;
-    if (!given && rung == order) given = true, pace.saw(now - since);
-    if (!given && now - since > Pace::IGNORES) order = rung, given = true;
-    const Telegraph stands = order.value_or(rung);
-    if (given && now - looked >= 5) {
+    const Telegraph stands = order.value_or(sim.own().telegraph);
+    if (!given && sim.own().telegraph == stands) given = true, pace.saw(now - since);
+    if ((given || now - since > Pace::IGNORES) && now - looked >= 5) {
         looked = now;
         if (const Telegraph to = choose(sim, stands, left, course, seconds); to != stands)
             order = to, since = now, given = false;
