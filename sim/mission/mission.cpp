@@ -213,7 +213,7 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     }
     case heavy:
-        heave.step(scene, t, dt);
+        if (t < sc.time_limit) heave.step(scene, t, dt);  // who heaves to afterwards is too late
         if (t >= sc.time_limit - 1) done = true;
         break;
     }
