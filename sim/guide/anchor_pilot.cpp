@@ -5,6 +5,7 @@ using namespace SimMath;
 
 static constexpr double COARSE = 2, LONGEST = 1500;  // s
 static constexpr double NEXT = 12;                   // s, until the next look
+static constexpr double HOPELESS = 600;              // m, what a way costs that ends too late
 static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
 
 static double headway(const Vessel& ship)
@@ -15,23 +16,26 @@ static double headway(const Vessel& ship)
 void Bell::look(const Simulation& sim)
 {
     const Telegraph now = sim.own().telegraph;
+    pace.run(sim.speed);
     if (now == seen) return;
-    if (seen && now != Telegraph::STOP) (now < Telegraph::STOP ? ahead : astern) = sim.time();
+    // What he rang by mistake is taken back at once.
+    if (seen && now == order && now != Telegraph::STOP) (now < Telegraph::STOP ? ahead : astern) = sim.time();
     seen = now;
     if (now != order || given) return;
     if (!overlooked(sim)) pace.saw(sim.time() - since);
-    given = true;
+    given = true, missed = 0;
 }
 
 void Bell::choose(const Simulation& sim, Telegraph to)
 {
     if (order == to) return;
+    missed += !given;
     order = to, since = sim.time(), given = sim.own().telegraph == to;
 }
 
 bool Bell::overlooked(const Simulation& sim) const
 {
-    return sim.time() - since > 2 * pace.seconds + 20;
+    return sim.time() - since > (1 + missed) * (2 * pace.seconds + 20);
 }
 
 bool Bell::waits(const Simulation& sim) const
@@ -45,8 +49,9 @@ double Bell::rests(const Simulation& sim, Telegraph next) const
     return (next < Telegraph::STOP ? astern : ahead) + RESTS - sim.time();
 }
 
-// The gentlest order that takes the way off her in a few minutes: in a gale that is STOP.
-void AnchorPilot::learn_to_stop(const Simulation& sim)
+// The gentlest order that takes the way off her in a few minutes: in a gale that is STOP. A heavy ship that
+// is late needs all there is.
+void AnchorPilot::learn_to_stop(const Simulation& sim, dvec2 place)
 {
     constexpr double SOON = 240;  // s, from three knots
     const auto from = [&](double kn, Telegraph to) {
@@ -62,12 +67,22 @@ void AnchorPilot::learn_to_stop(const Simulation& sim)
         const dvec2 run = (ship.pos() - at) * NM;
         return Stop{t, dot(run, ahead), dot(run, right_of(ahead)), ang_diff(hdg, ship.hdg)};
     };
+    const auto late = [&](Telegraph to) {
+        constexpr double CREEPS = 2;  // kn, at least, on the way there
+        const double kn = std::max(headway(sim.own()), CREEPS);
+        const Stop s = from(kn, to);
+        const double runs = std::max(0., distance(sim.own().pos() * NM, place) - s.ahead);
+        return sim.time() + runs / (kn * KN) + s.seconds > by;
+    };
     learnt = sim.time();
+    bool soon = false;
     for (Telegraph to : {Telegraph::STOP, Telegraph::DSLOW_AST, Telegraph::SLOW_AST, Telegraph::HALF_AST}) {
-        brake = to;
-        if (from(3, to).seconds < SOON) break;
+        brake = to, soon = from(3, to).seconds < SOON;
+        if (soon) break;
     }
-    for (size_t kn = 1; kn < stops.size(); ++kn) stops[kn] = from(double(kn), brake);
+    if (!soon && late(brake)) brake = Telegraph::FULL_AST;
+    const double fastest = std::max(6., headway(sim.own()) + 2);
+    for (size_t kn = 1; kn < stops.size() && double(kn) <= fastest; ++kn) stops[kn] = from(double(kn), brake);
 }
 
 AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
@@ -83,7 +98,7 @@ AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
 double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) const
 {
     const Vessel& own = sim.own();
-    const double hand = bell.pace.seconds, left = by - sim.time();
+    const double hand = bell.pace.seconds, left = by - sim.time(), too_late = over - hand - sim.time();
     double fast = 0;
     const auto sail = [&](Trial& trial, double t, std::optional<Telegraph> order = {}) {
         Vessel& ship = trial.ship;
@@ -101,7 +116,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         constexpr double NEAR = 25, FAR = 75, HEADS = 15;  // m, m, degrees off the wind
         const double off = std::abs(ang_diff(hdg, sim.wind_dir)), miss = distance(at, place);
         return std::max(0., miss - NEAR) + 5 * std::max(0., miss - FAR) + 4 * std::max(0., off - HEADS)
-            + 0.1 * t + std::max(0., t - left) + fast;
+            + 0.1 * t + std::max(0., t - left) + std::min(10 * std::max(0., t - too_late), HOPELESS) + fast;
     };
 
     // He can't stop her before he has carried out what comes first, and her engine rests a while in between.
@@ -215,7 +230,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     const Vessel& own = sim.own();
     const double now = sim.time();
     if (!course) course = own.ordered_course, bell.choose(sim, own.telegraph);
-    if (now - learnt > 120) learn_to_stop(sim);
+    if (now - learnt > 120) learn_to_stop(sim, place);
     if (!backs && own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
         bell.choose(sim, Telegraph::STOP), ways = {};
     if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, place);
@@ -224,6 +239,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     updated = now;
     if (ways.open())
         if (const auto way = ways.weigh(at_a_time, 0, [&](const Way& w) { return costs(sim, w, place); })) {
+            in_time = ways.least < HOPELESS;
             plan = way, until = now + bell.pace.seconds + way->seconds;
             if (way->seconds <= 0) plan->first = way->then;  // it is time for that
             if (plan->first != bell.order) backs = plan->first > Telegraph::STOP && plan->then != plan->first;
@@ -234,22 +250,42 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     asks.telegraph(*bell.order);
 }
 
-// Without the engine, unless a gale then sets her back too fast for a slow hand
+// A little way on her is better than no anchor, when she won't lie here with less of it before the end.
+bool AnchorPilot::now_or_never(const Simulation& sim, dvec2 place) const
+{
+    constexpr double RETURNS = 300;  // s that she needs to come back
+    const double left = over - bell.pace.seconds - sim.time();
+    if (left > RETURNS) return false;
+    Trial trial(sim);
+    for (double t = 0; t < left; t += COARSE) {
+        trial.sail(COARSE);
+        if (trial.ship.sog() <= MAY_GO && distance(trial.ship.pos() * NM, place) <= CLOSE) return false;
+    }
+    return true;
+}
+
+// Without the engine, unless she needs it to drop back, or a gale then sets her back too fast for a slow hand
 void AnchorPilot::wait(Asks& asks)
 {
-    constexpr double RUNS_DOWN = 10, LITTLE = 0.8;  // s, kn
+    constexpr double RUNS_DOWN = 10, LITTLE = 0.8, DROPS_BACK = -0.3;  // s, kn, kn
+    struct Drift {
+        double most = 0, headway = 0;  // kn over the ground, kn in the end
+    };
     const auto drifts = [&](Telegraph to) {
         Trial trial(asks.sim);
         trial.ship.telegraph = to;
-        double most = 0;
+        Drift d;
         for (double t = 0; t < bell.pace.seconds + RUNS_DOWN; t += Trial::DT) {
             trial.sail();
-            most = std::max(most, trial.ship.sog());
+            d.most = std::max(d.most, trial.ship.sog());
         }
-        return most;
+        d.headway = headway(trial.ship);
+        return d;
     };
     const Telegraph stands = asks.sim.own().telegraph;
-    const bool stop = drifts(Telegraph::STOP) < std::max(LITTLE, drifts(stands));
+    const Drift on = drifts(stands);
+    const bool backs_up = stands > Telegraph::STOP && on.headway > DROPS_BACK,
+               stop = !backs_up && drifts(Telegraph::STOP).most < std::max(LITTLE, on.most);
     bell.choose(asks.sim, stop ? Telegraph::STOP : stands);
     ways = {};
     asks.telegraph(*bell.order);

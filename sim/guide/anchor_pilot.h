@@ -19,17 +19,23 @@ struct Bell {
 private:
     std::optional<Telegraph> seen;
     bool given = true;
+    int missed = 0;  // orders in a row that he didn't ring: the next one stands longer
 
     bool overlooked(const Simulation&) const;
 };
 
-// Brings a slow ship to her anchor position and stops her there, head to wind. Wherever she is, short of it,
-// past it or beside it, there is a way to it: each is sailed to its end on a copy of her.
+// Brings her over the last mile to her anchor position and stops her there, head to wind. Wherever she is,
+// short of it, past it or beside it, there is a way to it: each is sailed to its end on a copy of her.
 struct AnchorPilot {
+    static constexpr double CLOSE = 100, MAY_GO = 0.6;  // m off, kn, where the anchor may go
+
     Bell bell;
-    double by = 1e9;  // s, when she should lie there
+    double by = 1e9;      // s, when she should lie there
+    double over = 1e9;    // s, when the anchor is worth nothing any more
+    bool in_time = true;  // there is a way that ends before
 
     void bring(Asks&, CoursePilot&, dvec2 place);
+    bool now_or_never(const Simulation&, dvec2 place) const;
     void wait(Asks&);                      // there, until the anchor is let go
     void lay_out(Asks&, bool brought_up);  // the cable
 
@@ -47,7 +53,7 @@ private:
     };
 
     Telegraph brake = Telegraph::HALF_AST;
-    std::array<Stop, 6> stops;  // from 0, 1, 2 … kn
+    std::array<Stop, 13> stops;  // from 0, 1, 2 … kn
     double learnt = -1000;      // s, when that was tried
     Choice<Way> ways;
     double looked = -1000, updated = 0;  // s
@@ -56,7 +62,7 @@ private:
     double until = 0;    // s, for its first order
     bool backs = false;  // astern to come back to the position, not to stop
 
-    void learn_to_stop(const Simulation&);
+    void learn_to_stop(const Simulation&, dvec2 place);
     Stop stop_from(double kn) const;
     bool stops_soon(const Simulation&) const;
     void think(const Simulation&, dvec2 place);

@@ -8,12 +8,15 @@
 struct Pace {
     static constexpr double IGNORES = 90;  // s; who hasn't given an order by then does otherwise
 
-    double seconds = 20;
+    double seconds = 20;  // by her clock, which runs so many times as fast as his
+    double times = 1;
+
+    void run(double now) { seconds *= now / times, times = now; }
 
     // Who was slow once is counted on to be slow again.
     void saw(double took)
     {
-        took = std::clamp(took, 5., 75.);
+        took = std::clamp(took, 5., std::max(75., 16 * times));
         seconds = std::lerp(seconds, took, took > seconds ? 0.8 : 0.5);
     }
 };
