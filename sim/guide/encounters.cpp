@@ -55,6 +55,7 @@ struct EncounterCoach : Coach {
     double asked = 0;              // s, when
     double looked = 0;             // s, when it was last weighed against others
     std::optional<double> back;    // s, since when she is to turn back
+    std::optional<Telegraph> rung;  // the order that she came with
     Lasting lasts;
 
     explicit EncounterCoach(const ScenarioRecord& sc)
@@ -134,7 +135,14 @@ struct EncounterCoach : Coach {
 
         Asks asks{sim};
         std::string seen = ship ? ship_text(now, *ship) : closest(sim);
+        if (!rung) rung = now.own.telegraph;
         if (stands_on) {
+            // Unless she has to act for the other one by now
+            constexpr double MAY_ACT = 2;  // nm
+            if (at < 3 && (a.done[1] || !ship || distance(ship->pos, now.own.pos) > MAY_ACT)) {
+                if (wheel_over(sim.own()) || std::abs(dev) > 3) asks.course(run.init_hdg);
+                asks.telegraph(*rung);
+            }
             if (at == 1) seen += format(" · keep {} at {:.1f} kn", direction(run.init_hdg), now.own.stw);
             if (at >= 3) seen = format("Past and clear · course {}", direction(now.own.hdg));
         } else if (fog && at == 0) {
@@ -145,10 +153,12 @@ struct EncounterCoach : Coach {
             asks.fog_signal();
         } else if (at == alter || at == alter + 1) {
             turn(asks, at > alter, pass);
+            if (kind.id == Encounter::overtaking) asks.telegraph(*rung);
             if (at > alter) seen += format(" (aim ≥ {:.1f} nm)", pass);
         } else if (at > alter + 1) {
             if (!back) back = sim.time();
             asks.course(run.init_hdg);
+            if (!fog) asks.telegraph(*rung);
             const int blasts = at < a.done.size() ? blasts_for(sim, run.init_hdg) : 0;
             if (!fog && blasts) asks.whistle(blasts, *back);
             seen = "Course " + direction(now.own.hdg);
@@ -193,7 +203,7 @@ struct EncounterCoach : Coach {
     bool clears(const Simulation& sim, double pass) const
     {
         const double hdg = sim.own().hdg;
-        return ang_diff(*course, hdg) > 0 || clearance(sim, hdg) >= 1.02 * pass;
+        return !wheel_over(sim.own()) && (ang_diff(*course, hdg) > 0 || clearance(sim, hdg) >= 1.02 * pass);
     }
 
     // Minutes later the ships lie otherwise, and the course that was good no longer is.
