@@ -82,7 +82,9 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
 
         // Adrift, she is offered the tugs again.
         tap("MAKE FAST · LINES");
-        if (pages) EXPECT_FALSE(says("MAKE FAST · STBD"));
+        if (pages) {
+            EXPECT_FALSE(says("MAKE FAST · STBD"));
+        }
         for (MooringLine& line : gear.moorings.lines) line.parted = true;
         tap(pages ? "TUGS   ▸" : "MAKE FAST · STBD");
     }
