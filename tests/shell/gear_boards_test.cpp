@@ -86,7 +86,7 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
             EXPECT_FALSE(says("MAKE FAST · STBD"));
         }
         for (MooringLine& line : gear.moorings.lines) line.parted = true;
-        tap(pages ? "TUGS   ▸" : "MAKE FAST · STBD");
+        tap("MAKE FAST · STBD");
     }
 
     // The anchor party, step by step.
