@@ -110,7 +110,8 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
                     in_time[] = {rule_8a, rule_16, rule_16_port, rule_19d, rule_13_8a};
     for (auto& c : rows) {
         if (c.ok) continue;
-        if (const double bold = std::min(most(1), conduct.boldest); c.check == rule_14 && bold < PLAIN - 0.5)
+        if (const double bold = std::min(most(1), conduct.boldest);
+            c.check == rule_14 && bold < PLAIN - 0.5 && !wrong_way(rule_14))
             all.push_back(
                 {bold < Conduct::ALTERED ? "Did not alter course to starboard in time (Rule 14)"
                                          : "Altered course to starboard by too little at one go (Rule 14)",
@@ -213,6 +214,8 @@ double Marker::room_ahead() const
 // Where no turn is asked for, a few degrees to port are a smaller fault than a bold turn.
 double Marker::small_port(Check check) const
 {
+    const bool back = any([](const TargetTally& v) { return v.dealing.wavered && v.dealing.wrong_way(); });
+    if (back) return slide(most(-1), 30, 2 * Deed::CLEAR);  // she had turned to starboard before
     return check == rule_17c || check == rule_19d_turn ? slide(most(-1), 15, Deed::CLEAR) : 0;
 }
 

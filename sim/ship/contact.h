@@ -31,9 +31,11 @@ struct Dealing {
     bool wrong_way() const { return no_port && turned < -CLEAR; }
     bool wrong_at_first() const { return no_port && wavered && turned > 0; }
 
-    void steer(double to)  // degrees off that course
+    // Degrees off that course. Who goes back on it after a clear turn to starboard, and a little past it,
+    // hasn't turned to port for her.
+    void steer(double to)
     {
-        const bool other_side = to * turned < 0 && std::abs(to) >= CLEAR;
+        const bool other_side = to * turned < 0 && std::abs(to) >= (turned >= CLEAR ? 2 * CLEAR : CLEAR);
         wavered |= other_side && std::abs(turned) >= CLEAR;
         if (other_side || std::abs(to) > std::abs(turned)) turned = to;
     }

@@ -111,6 +111,7 @@ TEST(Conduct, RemembersBothWays)
         {"to port, then to starboard", 335, 60, false, true},
         {"to starboard, then as far to port", 40, 320, true, false},
         {"back on her course", 40, 357, false, false},
+        {"back on it, and a little past", 40, 345, false, false},
     };
     for (const Case& c : cases) {
         Conduct conduct;
