@@ -73,7 +73,7 @@ private:
     CheckRow in_fog(int max) const;
     CheckRow fog_signal(int max) const;
     std::optional<CheckRow> in_her_way(
-        Check, int max, const TargetTally&, const char* ahead, const char* near) const;
+        Check, int max, const TargetTally&, double bow, const char* ahead, const char* near) const;
 };
 
 // 0 at one value, 1 at the other

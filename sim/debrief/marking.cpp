@@ -116,8 +116,10 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
                 {bold < Conduct::ALTERED ? "Did not alter course to starboard in time (Rule 14)"
                                          : "Altered course to starboard by too little at one go (Rule 14)",
                     45 + int(30 * slide(bold, Conduct::ALTERED, 15) + 25 * slide(bold, 15, PLAIN))});
-        if (contains(outcome, c.check) && (c.pts == 0 || kept_clear() < 1 || room_ahead() < 1))
-            all.push_back({"Did not keep out of the way as the Rules ask", 45 + 55 * c.pts / c.max});
+        if (const double clear = std::min(kept_clear(), room_ahead());
+            contains(outcome, c.check) && (c.pts == 0 || clear < 1))
+            all.push_back(
+                {"Did not keep out of the way as the Rules ask", 45 + int(55 * (clear < 1 ? clear : 0))});
         if (contains(in_time, c.check) && act) all.push_back({"The action came too late", in_time_left()});
     }
     return all;

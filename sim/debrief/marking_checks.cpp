@@ -37,13 +37,12 @@ Rows Marker::checks() const
     return {early(rule_8a, 20), apparent(25), r34.row(whistle.signals())};
 }
 
-// None: she kept out of her way.
+// None: she kept out of her way. `bow`: nm ahead of her that are too near to cross
 std::optional<CheckRow> Marker::in_her_way(
-    Check check, int max, const TargetTally& v, const char* ahead, const char* near) const
+    Check check, int max, const TargetTally& v, double bow, const char* ahead, const char* near) const
 {
-    if (room_ahead() < 1)
-        return CheckRow{check, max, int(max * room_ahead() * kept_clear()),
-            fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
+    if (v.crossed_at.value_or(NEVER) < bow)
+        return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
     if (kept_clear() >= 1) return {};
     return CheckRow{check, max, int(max * kept_clear()),
         v.min > worst ? fmt::format("Vessel {} passed only {} off.", run.nearest()->id, nm(worst, 2))
@@ -59,10 +58,9 @@ CheckRow Marker::give_way(int max) const
 CheckRow Marker::early(Check check, int max) const
 {
     if (!act)
-        return {check, max, int(max * did()),
-            did() > 0                    ? fmt::format("Altered course by only {:.0f}°.", most_for_them())
-                : conduct.first_action() ? "Came off sea speed, but took no avoiding action."
-                                         : "No avoiding action was taken."};
+        return {check, max, 0,
+            conduct.first_action() ? "Came off sea speed, but took no avoiding action."
+                                   : "No avoiding action was taken."};
     const auto [full, half, id] = due();
     const Deed& done = counts();
     if (!done.range(id)) return {check, max, 0, "Action only after the vessel was already past."};
@@ -91,12 +89,6 @@ CheckRow Marker::apparent(int max) const
     if (degrees >= 30)
         return {rule_8b, max, max, fmt::format("Largest alteration {}° — readily apparent.", degrees)};
     if (slowed()) return {rule_8b, max, max, "Speed more than halved — readily apparent."};
-    const double kept = conduct.slowest / run.init_stw;
-    const int by_speed = int(max * slide(kept, 0.7, 0.5));
-    if (by_speed > (degrees >= 20 ? max / 2 : 0))
-        return {rule_8b, max, by_speed,
-            fmt::format(
-                "Speed reduced by {} % — halve it so it is readily apparent.", int(100 * (1 - kept)))};
     if (degrees >= 20)
         return {rule_8b, max, max / 2,
             fmt::format("Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees)};
@@ -111,7 +103,8 @@ CheckRow Marker::apparent(int max) const
 
 CheckRow Marker::clear_of_crossing(int max) const
 {
-    if (const auto wrong = in_her_way(rule_15, max, crossing, "Crossed ahead of vessel {}, {} from her bow.",
+    if (const auto wrong
+        = in_her_way(rule_15, max, crossing, NEVER, "Crossed ahead of vessel {}, {} from her bow.",
             "Did not keep out of her way: she passed only {} off."))
         return *wrong;
     if (crossing.wrong_way())
@@ -124,7 +117,7 @@ CheckRow Marker::clear_of_crossing(int max) const
 
 CheckRow Marker::clear_of_slower(int max) const
 {
-    if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake),
+    if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake), 1,
             "Cut across her bow {1} ahead of her before being finally past and clear.",
             "Did not keep out of her way: passed only {} off her."))
         return *wrong;
@@ -188,16 +181,13 @@ CheckRow Marker::port_to_port(int max) const
 CheckRow Marker::stand_on(int max) const
 {
     if (!act) return {rule_17a, max, max, "Kept course and speed throughout."};
-    double before = 0;  // s
-    for (auto& v : run.tg)
-        if (v.gives_way) before = std::max(before, (v.acted_t < 0 ? NEVER : v.acted_t) - act->t);
-    if (before <= 0)
+    const bool acted = std::ranges::all_of(run.tg,
+        [&](const TargetTally& v) { return !v.gives_way || (v.acted_t >= 0 && v.acted_t <= act->t); });
+    if (acted)
         return {rule_17a, max, max,
             fmt::format("Kept course and speed until the give-way vessel had acted (own action at T+{}).",
                 clock(act->t))};
-    // A minute before she does, or by a few degrees, it confuses her less.
-    const double slight = act->course() ? slide(std::abs(act->turned), 10, Conduct::ALTERED) : 0;
-    return {rule_17a, max, int(max * std::max(slight, slide(before, 60, 0))),
+    return {rule_17a, max, 0,
         fmt::format("Manoeuvred at T+{}, before the give-way vessel had a chance to act — the stand-on "
                     "vessel keeps her course and speed.",
             clock(act->t))};

@@ -157,26 +157,22 @@ TEST(Marking, SlidesWithTheAlteration)
     }
 }
 
-// Nor does a second: the stand-on ship that turns just before the other does, and who turns for a ship ahead
-// only as she passes.
+// Nor does a second, for who turns for a ship ahead only as she passes.
 TEST(Marking, SlidesWithTheTime)
 {
-    const Contacts from_port{ship("C", {-4, 4.5}, 90, 12, TrafficRole::giveway)},
-        clear_ahead{ship("B", {-0.9, 8}, 180, 12, TrafficRole::headon)};
-    const std::tuple<Encounter, Contacts, int, int> cases[]
-        = {{crossing_standon, from_port, 220, 320}, {headon, clear_ahead, 600, 1200}};
-    for (auto& [kind, others, from, to] : cases) {
-        std::vector<int> scores;
-        for (int at = from; at <= to; at += 10) {
-            const Passage run{.kind = kind, .others = others, .at = double(at), .turn = 40, .acts = 300};
-            scores.push_back(run.sail().score);
-            if (scores.size() > 1) {
-                EXPECT_NEAR(scores.back(), scores[scores.size() - 2], 8) << ENCOUNTER(kind) << " " << at;
-            }
+    std::vector<int> scores;
+    for (int at = 600; at <= 1200; at += 10) {
+        const Passage run{.kind = headon,
+            .others = {ship("B", {-0.9, 8}, 180, 12, TrafficRole::headon)},
+            .at = double(at),
+            .turn = 40};
+        scores.push_back(run.sail().score);
+        if (scores.size() > 1) {
+            EXPECT_NEAR(scores.back(), scores[scores.size() - 2], 8) << at;
         }
-        EXPECT_GE(std::ranges::max(scores), 90);
-        EXPECT_LE(std::ranges::min(scores), kind == headon ? 45 : 70);
     }
+    EXPECT_GE(std::ranges::max(scores), 90);
+    EXPECT_LE(std::ranges::min(scores), 45);
 }
 
 // A checklist asks for less speed or a turn, whoever is near; what is done before it or long after is her
