@@ -140,7 +140,7 @@ struct EncounterCoach : Coach {
             // Unless she has to act for the other one by now
             constexpr double MAY_ACT = 2;  // nm
             if (at < 3 && (a.done[1] || !ship || distance(ship->pos, now.own.pos) > MAY_ACT)) {
-                if (wheel_over(sim.own()) || std::abs(dev) > 3) asks.course(run.init_hdg);
+                if (wheel_over(sim) || std::abs(dev) > 3) asks.course(run.init_hdg);
                 asks.telegraph(*rung);
             }
             if (at == 1) seen += format(" · keep {} at {:.1f} kn", direction(run.init_hdg), now.own.stw);
@@ -203,7 +203,7 @@ struct EncounterCoach : Coach {
     bool clears(const Simulation& sim, double pass) const
     {
         const double hdg = sim.own().hdg;
-        return !wheel_over(sim.own()) && (ang_diff(*course, hdg) > 0 || clearance(sim, hdg) >= 1.02 * pass);
+        return !wheel_over(sim) && (ang_diff(*course, hdg) > 0 || clearance(sim, hdg) >= 1.02 * pass);
     }
 
     // Minutes later the ships lie otherwise, and the course that was good no longer is.

@@ -116,7 +116,7 @@ struct ManOverboardCoach : Coach {
             // Without her engine she hardly turns.
             if (pilot.idle() && own.telegraph >= Telegraph::STOP)
                 asks.telegraph(Telegraph::FULL);
-            else if (method == MobMethod::anderson && turned > 90 && wheel_over(own))
+            else if (method == MobMethod::anderson && turned > 90 && wheel_over(sim))
                 pilot.turn(asks, m.datum);
             return;
         }
