@@ -138,7 +138,7 @@ void Simulation::look_round()
     const Vessel& me = own();
     now.t = time();
     now.own = {me.pos(), me.vel(), me.hdg, me.stw, me.rot, me.rudder, me.length_m, me.beam_m, me.telegraph,
-        me.nav_status};
+        me.nav_status, me.helm_mode == HelmMode::autopilot ? std::optional(me.ordered_course) : std::nullopt};
     now.others.resize(targets.size());
     for (size_t i = 0; i < targets.size(); i++) {
         const Vessel& v = ships[i + 1];

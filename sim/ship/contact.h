@@ -82,6 +82,7 @@ struct OwnShip {
     double beam_m = 0;
     Telegraph telegraph = Telegraph::NAV;
     NavStatus status = NavStatus::underway;  // what her lights and shapes say
+    std::optional<double> course;            // degrees that the autopilot or a helmsman holds; none by hand
 };
 
 // All that goes on around her at one moment.

@@ -36,6 +36,7 @@ TEST(Conduct, ListsWhatOthersSee)
         bool in_channel = false;
         Telegraph rings = Telegraph::NAV;  // at 300 s
         bool sheers = false;               // the bank turns her, and the helm works against it
+        bool yaws = false;                 // the sea turns her about the course that is held for her
     };
     const Case cases[] = {
         {"one", {{60, 40}}, "60:+40 "},
@@ -47,10 +48,12 @@ TEST(Conduct, ListsWhatOthersSee)
         {"a touch", {{60, 4}}, ""},
         {"stop", {}, "300:STOP ", false, Telegraph::STOP},
         {"a sheer", {{60, 12}, {100, 0}}, "", false, Telegraph::NAV, true},
+        {"a yaw", {{60, 7}, {200, 353}, {400, 0}}, "", false, Telegraph::NAV, false, true},
     };
     for (const Case& c : cases) {
         Conduct conduct;
         Situation now{0, {.vel = {0, 12}, .stw = 12}, {}};
+        if (c.yaws) now.own.course = 0;
         double to = 0;
         for (; now.t < 900; now.t++) {
             for (auto [at, course] : c.ordered)
