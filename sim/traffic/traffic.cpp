@@ -133,6 +133,7 @@ struct Tick {
         auto afloat = see.afloat(v, course);
         v.telegraph = afloat ? Telegraph::NAV : Telegraph::STOP;
         v.ordered_course = norm360(afloat.value_or(course));
+        v.steersman = env.wind_speed >= GALE;  // an autopilot is slow to turn her against the wind
     }
 
     // Towards her route's line and along it. Wind and stream set her: what they do is steered against.
