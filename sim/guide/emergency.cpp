@@ -54,7 +54,7 @@ struct EmergencyCoach : Coach {
         const bool soon = e.fixed && back <= 60;
         Advice a;
         a.done = {true, e.done(ack) && e.done(hand) && e.done(master),
-            e.steering.under_way != Emergencies::Remedy::none || e.fixed, e.done(slow) && (e.nuc || soon),
+            e.steering.under_way != Emergencies::Remedy::none || e.fixed, e.fixed || (e.done(slow) && e.nuc),
             e.fixed && !e.nuc && (e.done(vts) || soon)};
         Asks asks{sim};
         asks.press(ack).press(hand);
