@@ -78,6 +78,14 @@ Phrases phrases()
     for (const char* angle : {"five", "ten", "fifteen", "twenty", "twenty five", "thirty", "thirty five"})
         fours.push_back(std::string("four ") + angle);
     p.add(fours, 60);
+    Texts alike;  // "half past ten" sounds like "half astern", and "port ten metres" begins as an order
+    for (const std::string& hour :
+        split_words("one two three four five six seven eight nine ten eleven twelve"))
+        alike.push_back("half past " + hour);
+    for (std::string_view side : VoiceWords::SIDES)
+        for (const char* far : {"five", "ten", "fifteen", "twenty", "thirty"})
+            alike.push_back(fmt::format("{} {} metres", side, far));
+    p.add(alike, 80);
     p.add({std::begin(STOPPED), std::end(STOPPED)}, 30);
     const Texts all = courses();
     p.add(all, 60);

@@ -32,7 +32,7 @@ constexpr std::string_view FILLERS[] = {"uh", "um", "er", "erm", "ok", "okay", "
 // Words that take an order back, and others that none has
 constexpr std::string_view REFUSALS[] = {"no", "not", "never", "don't", "dont", "cancel", "ignore", "belay",
     "disregard", "instead", "negative", "correction", "sorry", "wait", "hold"};
-constexpr std::string_view NO_ORDER[] = {"or", "again", "repeat", "listening"};
+constexpr std::string_view NO_ORDER[] = {"or", "again", "repeat", "listening", "past", "metres"};
 
 // What an officer's phrase is good for. An order in other words is understood too, and he must confirm it.
 enum Use : unsigned {

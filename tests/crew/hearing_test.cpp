@@ -109,6 +109,17 @@ TEST(Hearing, InALoudRoomOrdersAreOnlyOffered)
     }
 }
 
+// To the net alone it is half astern.
+TEST(Hearing, HalfPastTenIsNoOrder)
+{
+    Officer officer;
+    for (Throat voice : VOICES)
+        for (const char* said : {"half past ten", "half past two"}) {
+            const SpeechReading r = officer.says(say(said, voice));
+            EXPECT_FALSE(r.ok || r.check_option) << said << ": " << r.text;
+        }
+}
+
 // As in an emergency; two different ones are none.
 TEST(Hearing, AnOrderSaidTwiceIsOne)
 {
