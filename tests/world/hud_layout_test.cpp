@@ -170,6 +170,17 @@ TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
     EXPECT_FALSE(hud.autohide.is_folded(HudPanel::helm));
 }
 
+// A key of a menu lies where the conning bar was. Were that still in his hand, the card on which he takes
+// over the watch would stand over the telegraph, and move away when he goes for its key.
+TEST_F(AtTheHelm, AnotherExerciseBeginsWithNoPanelInHand)
+{
+    tap(0, hud.places[HudPanel::conning].drawn().centre());
+    EXPECT_TRUE(hud.state.used.any());
+    sim.loaded();
+    sail(0.1);
+    EXPECT_TRUE(hud.state.used.none());
+}
+
 // Another own ship means another HUD; the old one must not shine through.
 TEST_F(AtTheHelm, GoneWithItsShip)
 {
