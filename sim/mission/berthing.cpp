@@ -101,10 +101,11 @@ void Berthing::make_fast(const MissionScene& scene, MissionLog& log)
     }
     if (!scene.gear.moor_make_fast(own, scene.env)) return;
     fast = true;
-    if (scene.gear.tugs.fast) scene.gear.tugs.let_go();
+    const bool tugs = scene.gear.tugs.fast;
+    if (tugs) scene.gear.tugs.let_go();
     log.say("Chief Officer",
-        "All fast fore and aft — head and stern lines, breasts and springs. Tugs let go. Finished with "
-        "engines.");
+        format("All fast fore and aft — head and stern lines, breasts and springs.{} Finished with engines.",
+            tugs ? " Tugs let go." : ""));
 }
 
 void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) const
@@ -123,6 +124,7 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     add(format("Speed {:.1f} kn (≤ 3 within 3 cables)", sog), sog <= 3,
         dd < SimMath::THREE_CABLES ? Mark::bad : Mark::todo);
     const Tugs& tugs = scene.gear.tugs;
+    const bool moored = scene.gear.moorings.fast;
     add(format("Tugs {}",
             tugs.all_fast() ? "fast"
                 : tugs.fast ? "coming alongside"
@@ -138,11 +140,11 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
         add(format("Abreast: {}",
                 std::abs(err) <= 10 ? "on the mark"
                     : err > 0       ? format("{} m to go", int(err))
-                                    : format("{} m past — ease her back", int(-err))),
+                                    : format("{} m past{}", int(-err), moored ? "" : " — ease her back")),
             std::abs(err) <= 25, err < -60 ? Mark::bad : Mark::todo);
     }
     if (landing) add(format("Landed at {:.2f} kn", landing->kn), landing->kn <= 0.2, Mark::bad);
-    add(format("Lines {}", fast ? "all fast" : "—"), fast);
+    add(format("Lines {}", moored ? "all fast" : "—"), moored);
 }
 
 // Each kind once, and how often
