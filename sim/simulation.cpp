@@ -84,7 +84,7 @@ struct CarryOut {
         if (!o.fast)
             sim.gear.moorings.let_go();
         else if (!sim.gear.moor_make_fast(own, sim.env()))
-            refused = "Lines can be made fast only when she lies stopped alongside a berth.";
+            refused = Gear::NOT_ALONGSIDE;
     }
     void operator()(const WinchOrder& o) const { sim.gear.moorings.set_winch(o.station, o.winch); }
     void operator()(const LineOrder& o) const { sim.gear.moorings.set_winch(o.line, o.winch); }

@@ -21,6 +21,8 @@ struct Gear {
     static const BerthFace* berth_alongside(const Vessel& own, const SimEnv&);
     bool can_make_fast(const Vessel& own, const SimEnv&) const;  // and under 0.4 kn over the ground
     bool moor_make_fast(Vessel& own, const SimEnv&);             // stops her engine
+    static constexpr const char* NOT_ALONGSIDE
+        = "Lines can be made fast only when she lies stopped alongside a berth.";
 
     // shackles 0: the usual; side 0: the weather side
     void let_go_anchor(const Vessel& own, const SimEnv&, double shackles = 0, int side = 0);

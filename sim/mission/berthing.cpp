@@ -86,26 +86,28 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     }
 }
 
-void Berthing::make_fast(const MissionScene& scene, MissionLog& log)
+std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
 {
+    Vessel& own = scene.own;
+    if (!scene.gear.can_make_fast(own, scene.env)) return Gear::NOT_ALONGSIDE;
     if (!at_berth(scene)) {
         log.say("Pilot", "This is not your berth, Captain — Pier 1, the crane berth.");
-        return;
+        return "";
     }
-    Vessel& own = scene.own;
-    if (!landing && scene.gear.can_make_fast(own, scene.env)) {
+    if (!landing) {
         dvec2 v = own.vel();
         double toward = std::max(-(v.x * face->normal.x + v.y * face->normal.y), 0.0);
         landing = Landing{
             toward, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), true, int(contacts.size())};
     }
-    if (!scene.gear.moor_make_fast(own, scene.env)) return;
+    scene.gear.moor_make_fast(own, scene.env);
     fast = true;
     const bool tugs = scene.gear.tugs.fast;
     if (tugs) scene.gear.tugs.let_go();
     log.say("Chief Officer",
         format("All fast fore and aft — head and stern lines, breasts and springs.{} Finished with engines.",
             tugs ? " Tugs let go." : ""));
+    return "";
 }
 
 void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) const

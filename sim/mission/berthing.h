@@ -23,7 +23,7 @@ struct Berthing {
     DistanceCalls calls;
 
     void step(const MissionScene& scene, MissionLog& log);
-    void make_fast(const MissionScene& scene, MissionLog& log);
+    std::string make_fast(const MissionScene& scene, MissionLog& log);  // empty, or why it can't be done yet
     bool can_make_fast(const MissionScene& scene) const;
 
     // Where her centre line comes to lie

@@ -320,7 +320,7 @@ std::string Mission::act(const MissionScene& scene, MissionAct what, int answer)
         break;
     case Act::make_fast:
         if (sc.mission != berth) break;
-        berthing.make_fast(scene, *this);
+        if (const std::string why = berthing.make_fast(scene, *this); !why.empty()) return why;
         done |= berthing.fast;
         break;
     case Act::answer:

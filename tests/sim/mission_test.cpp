@@ -453,6 +453,38 @@ TEST(Missions, BerthingSaysHowFarSheStillHasToGo)
     }
 }
 
+// Of lines and tugs, too, nobody says what isn't so.
+TEST(Missions, WhoeverMakesHerFastReadsTheTruth)
+{
+    struct Quay : Waters {
+        BerthFace face;
+        double depth(dvec2) const override { return 20; }
+        std::span<const BerthFace> faces() const override { return {&face, 1}; }
+    } quay;
+    Sailed r({.port = "test", .mission = Kind::berth});
+    Berthing& b = r.m.berthing;
+    b.step(r.scene(), r.m);
+    ASSERT_TRUE(b.face);
+    quay.face = *b.face, r.env.waters = &quay;
+    const auto off_her_berth = [&](double m) {
+        r.at(*b.target(r.scene()) + b.face->normal * m, b.face->hdg_in, 0);
+        return r.m.act(r.scene(), MissionAct::make_fast);
+    };
+    const auto all_fast = [&] {
+        std::vector<StatusLine> lines;
+        b.lines(r.scene(), lines);
+        return std::ranges::count(lines, "Lines all fast", &StatusLine::text) == 1;
+    };
+    EXPECT_EQ(off_her_berth(10), Gear::NOT_ALONGSIDE);
+    EXPECT_FALSE(r.said("not your berth"));
+    EXPECT_EQ(off_her_berth(1), "");
+    EXPECT_TRUE(r.said("All fast fore and aft"));
+    EXPECT_FALSE(r.said("Tugs let go")) << "there were none";
+    EXPECT_TRUE(r.m.done && all_fast());
+    r.gear.moorings.let_go();
+    EXPECT_FALSE(all_fast());
+}
+
 TEST(Missions, HeavyWeather)
 {
     Sailed r({.mission = Kind::heavy, .time_limit = 1200});
