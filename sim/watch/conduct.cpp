@@ -176,15 +176,18 @@ void Conduct::note_telegraph(const Situation& now)
 
 std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
 {
-    std::vector<Deed::Range> all;
+    std::vector<Deed::Range> all, clear;
     const double ago = (now.t - since) / 3600;  // h
     for (const Contact& c : now.others) {
         if (c.barge() || !c.moves()) continue;
         const dvec2 way = c.vel - now.own.vel;
         const double left = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel).tcpa;
-        if (left > 0) all.push_back({c.id, length(c.pos - now.own.pos - way * ago), left + 60 * ago});
+        if (left > 0)
+            (c.dealing.duty != Duty::none ? all : clear)
+                .push_back({c.id, length(c.pos - now.own.pos - way * ago), left + 60 * ago});
     }
-    std::ranges::stable_sort(all, {}, &Deed::Range::nm);
+    for (auto* some : {&all, &clear}) std::ranges::stable_sort(*some, {}, &Deed::Range::nm);
+    all.insert(all.end(), clear.begin(), clear.end());
     return all;
 }
 

@@ -15,7 +15,7 @@ struct Deed {
     double t = 0;       // s, when helm or telegraph was put over
     double turned = 0;  // degrees, the most, to starboard positive; 0 for a telegraph order
     Telegraph from{}, to{};
-    std::vector<Range> closing;  // the ships that closed then, nearest first
+    std::vector<Range> closing;  // the ships that closed then, nearest first; those that pass clear are last
 
     bool course() const { return turned != 0; }
     bool turn() const { return std::abs(turned) >= CLEAR; }
