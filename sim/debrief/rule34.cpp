@@ -50,12 +50,15 @@ void Rule34Watch::step(const Situation& now, const Conduct& conduct, double vis_
 {
     const OwnShip& own = now.own;
     for (auto& c : now.others) {
-        if (!c.dealing.stands_on() || c.acting || doubted.contains(c.id)) continue;
+        if (!c.dealing.stands_on() || c.acting) continue;
         const double range = distance(c.pos, own.pos);
         const Approach a = cpa_between(own.pos, own.vel, c.pos, c.vel);
-        if (!in_sight(c, range, vis_nm) || range >= 2 || a.tcpa <= 0 || a.cpa >= 0.3) continue;
-        doubted.insert(c.id);
-        events.push_back({now.t, now.t, Kind::doubt, c.id, range});
+        int& seconds = doubts[c.id];
+        const bool near = in_sight(c, range, vis_nm) && range < 2 && a.tcpa > 0 && a.cpa < 0.3;
+        if (near && seconds < DOUBT_S && ++seconds == DOUBT_S)
+            events.push_back({now.t, now.t - DOUBT_S + 1, Kind::doubt, c.id, range});
+        else if (!near && seconds < DOUBT_S)
+            seconds = 0;
     }
 
     const auto turning = conduct.altering;
