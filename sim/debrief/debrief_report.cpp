@@ -95,29 +95,32 @@ static DebriefItem of_remark(const std::string& text)
         .tone = Tone(fail)};
 }
 
-// Of two turns she tells of the one that she has made, and only then of the next.
-static bool misled(const VhfLogEntry& m, const Deeds& actions)
+// What she did instead of the turn to starboard that she told of; null: nothing else. Of two turns she tells
+// of the one that she has made, and only then of the next.
+static const char* misled(const VhfLogEntry& m, const DebriefRecord& r)
 {
-    if (m.text.find(Smcp::TO_STARBOARD) == m.text.npos) return false;
+    constexpr double SOON = 300;  // s
+    if (m.text.find(Smcp::TO_STARBOARD) == m.text.npos) return nullptr;
     const Deed *last = nullptr, *next = nullptr;
-    for (const Deed& a : actions) {
+    for (const Deed& a : r.actions) {
         if (!a.turn()) continue;
         if (a.t <= m.t)
             last = &a;
         else if (!next)
             next = &a;
     }
-    if (last && (last->turned > 0 || last->t > m.t - 60)) return last->turned < 0;
-    return next && next->turned < 0;
+    const bool made = last && (last->turned > 0 || last->t > m.t - 60);
+    if (const Deed* meant = made ? last : next) return meant->turned < 0 ? "altered to port" : nullptr;
+    const auto slight = [&](const Deed& a) { return a.turned > 0 && a.t > m.t - 60; };
+    return r.time < m.t + SOON || std::ranges::any_of(r.actions, slight) ? nullptr : "made none";
 }
 
-static DebriefItem of_broken_word(const VhfLogEntry& m)
+static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)
 {
     return {.part = DebriefPart::remark,
         .rule = "VHF",
         .status = note,
-        .text
-        = fmt::format("VHF at {}: announced an alteration to starboard, then altered to port.", minutes(m.t)),
+        .text = fmt::format("VHF at {}: announced an alteration to starboard, then {}.", minutes(m.t), did),
         .should = "Do what you have told others, or tell them before you do anything else.",
         .tag = std::string{ITEM_STATUS(note)},
         .tone = Tone::bad};
@@ -171,6 +174,6 @@ DebriefSummary DebriefReport::build(const DebriefRecord& r, Units units)
     for (auto& m : r.team->vhf) add(of_message(m));
     for (auto& text : r.team->remarks) add(of_remark(text));
     for (auto& m : r.team->vhf)
-        if (misled(m, r.actions)) add(of_broken_word(m));
+        if (const char* did = misled(m, r)) add(of_broken_word(m, did));
     return s;
 }

@@ -352,6 +352,8 @@ TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
             const std::string last = DebriefReport::build(r).items.back().text;
             EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
         }
+        r.actions.clear();
+        EXPECT_NE(DebriefReport::build(r).items.back().text.find("then made none"), std::string::npos);
     }
 }
 
