@@ -117,9 +117,8 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
                                          : "Altered course to starboard by too little at one go (Rule 14)",
                     45 + int(30 * slide(bold, Conduct::ALTERED, 15) + 25 * slide(bold, 15, PLAIN))});
         if (const double clear = std::min(kept_clear(), room_ahead());
-            contains(outcome, c.check) && (c.pts == 0 || clear < 1))
-            all.push_back(
-                {"Did not keep out of the way as the Rules ask", 45 + int(55 * (clear < 1 ? clear : 0))});
+            contains(outcome, c.check) && clear < 1)
+            all.push_back({"Did not keep out of the way as the Rules ask", 45 + int(55 * clear)});
         if (contains(in_time, c.check) && act) all.push_back({"The action came too late", in_time_left()});
     }
     return all;
