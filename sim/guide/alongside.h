@@ -1,5 +1,4 @@
 #pragma once
-#include "base/random.h"
 #include "sim/guide/soft_landing.h"
 #include "sim/guide/steering.h"
 
@@ -28,9 +27,9 @@ private:
     double glides(const Simulation&, double left, double course, double seconds) const;
 };
 
-// From there on to the fenders, by few orders to the tugs. They answer late, and a light ship long keeps the
-// way and the swing that they gave her: so what is planned is tried on copies of ship and tugs, and bettered
-// all the time.
+// From there on to the fenders, by orders to the tugs. They answer late, and a light ship long keeps the way
+// and the swing that they gave her: so whatever may be ordered is tried on copies of ship and tugs, with the
+// trainee's own hand.
 class TugPilot {
 public:
     struct Berth {
@@ -53,7 +52,7 @@ public:
 private:
     enum Hand : size_t { FWD, AFT, ENGINE };
     struct Change {
-        double at;     // s
+        double at;     // s, when it comes on the card
         double power;  // a tug's order; 1 or -1: the engine dead slow ahead or astern
     };
     using Plan = std::array<std::vector<Change>, 3>;
@@ -63,25 +62,24 @@ private:
     struct Steady {
         std::optional<double> is;
         double gains = 0;  // a look
+        double rocks = 0;  // about it
 
         void see(double now);
     };
 
     Pace& pace;
-    std::optional<Pace> ends;  // with STOP he is quicker: his hand is there already
     SoftLanding landing;
     Steady sway, rot;  // kn, degrees/s
     Plan plan;
     std::array<std::optional<double>, 3> asked;  // s, since when the card asks for the first of them
     double rang = -100;                          // s, when the engine last had an order of it
-    Random random;
+    std::vector<double> adrift;                  // how she would head without orders, each DT
+    double weighed = -100;                       // s
 
-    double takes(const Change&) const;
     double stands(const Simulation&, size_t hand) const;
-    double costs(const Simulation&, const Berth&, const Plan&, double late, double most) const;
-    double costs(const Simulation&, const Berth&, const Plan&, double most) const;
-    static bool sound(std::vector<Change>&, double stands);
-    Plan varied(const Simulation&, const Berth&);
+    double costs(const Simulation&, const Berth&, const Plan&, double hand) const;
+    std::vector<Plan> ways(const Simulation&, const Berth&) const;
+    void keep_abreast(const Simulation&, const Berth&);
     void look(const Simulation&, const Berth&);
     void think(const Simulation&, const Berth&);
 };

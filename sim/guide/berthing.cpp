@@ -19,6 +19,7 @@ struct BerthingCoach : Coach {
     std::optional<double> stop_at;  // m along the face
     double slant_in = 0;
     bool stopped = false;  // off the berth
+    bool lines = false;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -49,8 +50,9 @@ struct BerthingCoach : Coach {
 
         Asks asks{sim};
         if (!task.fast) {
-            if (sim.gear.can_make_fast(own, sim.env()) && (task.landing || closing < 0.2))
-                asks.add("MAKE FAST · LINES");
+            lines = sim.gear.can_make_fast(own, sim.env())
+                && (task.landing || closing < (lines ? 0.35 : 0.2));
+            if (lines) asks.add("MAKE FAST · LINES");
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
             if (inside) asks.add("TUGS · LET GO");

@@ -4,16 +4,17 @@
 using namespace SimMath;
 
 // Waves may add a twentieth of a knot.
-double SoftLanding::landed(double kn)
+double SoftLanding::landed(double kn) const
 {
     constexpr double SOFT = 0.1, HARD = 0.3;
-    const auto mild = [](double v) { return square(std::max(0., v - SOFT) / 0.043); };
+    const auto mild = [](double v) { return square(std::max(0., v - SOFT) / 0.05); };
+    kn = std::abs(kn) + rocks;
     return kn < HARD ? mild(kn) : mild(HARD) + 90 * (kn - HARD);
 }
 
 void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
 {
-    constexpr double ANSWERS = 12;  // s until a tug gives what she was told
+    constexpr double ANSWERS = 12, NEXT = 10;  // s until a tug gives what she was told, until the next look
     Trial trial(sim);
     Vessel& ship = trial.ship;
     trial.steady(Telegraph::STOP, 0);
@@ -28,19 +29,28 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
             ship.model->update(ship, trial.env, 1);
             gains[v][p] = in * (ship.sway - before);
         }
+    const auto sail = [&](int speed, int before, int to, double told, double until) {
+        Run r{{0}, {LEAST + STEP * speed}};
+        for (double t = 0; t < until; t += DT) {
+            const double x = std::clamp((r.kn.back() - LEAST) / STEP, 0., SPEEDS - 1.001);
+            const int i = int(x), p = t < told ? before : to;
+            r.kn.push_back(r.kn.back() + std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT);
+            r.way.push_back(r.way.back() + r.kn.back() * KN * DT);
+            r.most = std::max(r.most, r.way.back());
+        }
+        return r;
+    };
     runs.clear();
-    for (int v = 0; v < SPEEDS; ++v)
-        for (int before = 0; before < POWERS; ++before)
-            for (int to = 0; to < POWERS; ++to) {
-                Run r{{0}, {LEAST + STEP * v}};
-                for (double t = DT; t < 1.5 * hand + 2 * ANSWERS; t += DT) {
-                    const double x = std::clamp((r.kn.back() - LEAST) / STEP, 0., SPEEDS - 1.001);
-                    const int i = int(x), p = t <= ANSWERS ? before : to;
-                    r.kn.push_back(r.kn.back() + std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT);
-                    r.way.push_back(r.way.back() + r.kn.back() * KN * DT);
+    for (int p = 0; p < POWERS; ++p)
+        for (int v = 0; v < SPEEDS; ++v) {
+            From from{sail(v, p, p, 0, NEXT), {}};
+            for (int to = 0; to < POWERS; ++to)
+                for (size_t k = 0; k < HANDS.size(); ++k) {
+                    const double takes = hand * HANDS[k];
+                    from.orders[to][k] = sail(v, p, to, takes + ANSWERS, to == p ? takes : takes + ANSWERS);
                 }
-                runs.push_back(std::move(r));
-            }
+            runs.push_back(std::move(from));
+        }
 }
 
 double SoftLanding::value(double gap, double kn, int power) const
@@ -52,65 +62,52 @@ double SoftLanding::value(double gap, double kn, int power) const
     return std::lerp(between(at), between(at + SPEEDS), g - int(g)) + std::max(0., gap - FAR) / 5;
 }
 
-// Left alone for so long. The faster she comes near the berth, the less may go wrong.
-double SoftLanding::after(const Run& r, double gap, double seconds, int power) const
+double SoftLanding::after(const Run& r, double gap, int power) const
 {
-    const size_t end = std::min(size_t(seconds / DT), r.way.size() - 1);
-    double ill = 0;
-    for (size_t i = 1; i <= end; ++i) {
-        const double off = gap - r.way[i];
-        if (off <= 0) return ill + landed(r.kn[i]);
-        ill += DT / 60 * (MINUTE + square(std::max(0., r.kn[i] - 0.2 - off / 200) / 0.1));
-    }
-    return ill + value(gap - r.way[end], r.kn[end], power);
+    if (r.most >= gap)
+        for (size_t i = 1; i < r.way.size(); ++i)
+            if (r.way[i] >= gap) return landed(r.kn[i]) + i * DT / 60 * minute;
+    return r.minutes() * minute + value(gap - r.way.back(), r.kn.back(), power);
 }
 
 // With the lines asked for now
 double SoftLanding::by_lines(const Run& r, double gap, int power) const
 {
-    const size_t end = std::min(size_t(hand / DT), r.way.size() - 1);
-    for (size_t i = 1; i < end; ++i)
-        if (r.way[i] >= gap || gap - r.way[i] > REACH) return after(r, gap, i * DT, power);
-    return landed(r.kn[end]) + end * DT / 60 * MINUTE;
-}
-
-// The tugs told another power: that must do good late, too.
-double SoftLanding::changed(int speed, double gap, int before, int to) const
-{
-    const Run& waits = run(speed, before, before);
-    const size_t i = size_t(late(hand) / DT);
-    double later = landed(waits.kn[i]);
-    if (const double rest = gap - waits.way[i]; rest > 0) {
-        const double v = std::clamp((waits.kn[i] - LEAST) / STEP, 0., SPEEDS - 1.001);
-        const auto from = [&](int s) { return after(run(s, before, to), rest, hand, to); };
-        later = std::lerp(from(int(v)), from(int(v) + 1), v - int(v)) + i * DT / 60 * MINUTE;
-    }
-    return 2 * order(hand) + (after(run(speed, before, to), gap, hand, to) + later) / 2;
+    if (r.most >= gap || gap - r.way.back() > REACH) return after(r, gap, power);
+    return landed(r.kn.back()) + r.minutes() * minute;
 }
 
 double SoftLanding::best(int speed, double gap, int power) const
 {
-    constexpr double NEXT = 10, GENTLY = 0.2;  // s, kn
+    constexpr double SLOW = 0.35;  // kn
     const double kn = LEAST + STEP * speed;
     if (gap == 0 && kn > 0) return landed(kn);
-    const Run& as_it_is = run(speed, power, power);
-    double least = after(as_it_is, std::max(gap, 0.1), NEXT, power);
-    if (gap < REACH && kn < GENTLY) least = std::min(least, by_lines(as_it_is, std::max(gap, 0.1), power));
+    gap = std::max(gap, 0.1);
+    const From& from = runs[size_t(power * SPEEDS + speed)];
+    const auto mean = [&](int to, auto&& cost) {
+        double sum = 0;
+        for (const Run& r : from.orders[to]) sum += cost(r);
+        return sum / HANDS.size();
+    };
+    double least = after(from.waits, gap, power);
+    if (gap < REACH && std::abs(kn) < SLOW)
+        least = std::min(least, mean(power, [&](const Run& r) { return by_lines(r, gap, power); }));
     for (int to = 0; to < POWERS; ++to)
         if (to != power && power_of(to) * power_of(power) >= 0)
-            least = std::min(least, changed(speed, std::max(gap, 0.1), power, to));
+            least = std::min(least, 2 * ORDER + mean(to, [&](const Run& r) { return after(r, gap, to); }));
     return least;
 }
 
-void SoftLanding::learn(const Simulation& sim, const BerthFace& face, double takes)
+void SoftLanding::learn(const Simulation& sim, const BerthFace& face, double takes, double worth)
 {
-    constexpr int SWEEPS = 30;
+    constexpr int SWEEPS = 60;
     constexpr double NEVER = 60;  // marks, until it's known better
     if (marks.empty()) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
-    if (hand == 0 || std::abs(takes / hand - 1) > 0.25) {
+    if (hand == 0 || std::abs(takes / hand - 1) > 0.2) {
         hand = takes, left = SWEEPS;
         measure(sim, face);
     }
+    if (worth > 1.25 * minute) minute = worth, left = SWEEPS;
     if (left == 0) return;
     --left;
     for (int gap = 0; gap < GAPS; ++gap)

@@ -1,18 +1,21 @@
 #pragma once
 #include "sim/guide/guide.h"
 
-// How many marks it costs to bring her in from each distance and speed, if both tugs get the best orders, but
-// late. Worked out backwards from the fenders, for a ship that lies parallel to them in this wind.
+// How many marks it costs to bring her in from each distance and speed by the best orders to both tugs, which
+// come sooner or later. Worked out backwards from the fenders, for a ship that lies parallel to them in this
+// wind.
 class SoftLanding {
 public:
-    static constexpr double REACH = 6;                                // m off, where the lines take over
-    static constexpr double MINUTE = 1.2;                             // marks that it is worth
-    static double order(double takes) { return 2.2 + 0.03 * takes; }  // likewise: the slow do better with few
-    static double late(double takes) { return 8 + 0.4 * takes; }      // s more than he usually takes
-    static double landed(double kn);                                  // marks
+    static constexpr double REACH = 6;                       // m off, where the lines take over
+    static constexpr double ORDER = 0.4;                     // likewise
+    static constexpr std::array<double, 2> HANDS{0.8, 1.3};  // of the usual time: how long an order takes
 
-    // For who takes so many seconds to obey. A little is worked out at each call.
-    void learn(const Simulation&, const BerthFace&, double takes);
+    double minute = 0.6;  // marks that it is worth
+    double rocks = 0;     // kn that the waves may add
+
+    // For who takes so many seconds to obey, and what a minute is worth. A little is worked out at each call.
+    void learn(const Simulation&, const BerthFace&, double takes, double worth);
+    double landed(double kn) const;                           // marks
     double costs(double gap, double kn, double power) const;  // m off, towards the berth, what both tugs give
 
 private:
@@ -21,25 +24,26 @@ private:
     static constexpr double LEAST = -1, STEP = 0.05;          // kn, likewise
     static constexpr int GAPS = 61, SPEEDS = 53, POWERS = 4;  // full pull, half, none, half push
 
-    // What becomes of her from a speed on, once the tugs are told another power
+    // What becomes of her from a speed on
     struct Run {
         std::vector<double> way, kn;  // m nearer, and how fast then, each DT
+        double most = 0;              // m
+        double minutes() const { return double(way.size() - 1) * DT / 60; }
+    };
+    struct From {
+        Run waits;                                                 // until the next look
+        std::array<std::array<Run, HANDS.size()>, POWERS> orders;  // the tugs told another power, or nothing
     };
 
     double hand = 0;            // s
     int left = 0;               // sweeps
-    std::vector<Run> runs;      // by speed, power before and after
+    std::vector<From> runs;     // by power and speed
     std::vector<double> marks;  // by power, gap and speed
 
     static double power_of(int p) { return 0.5 * p - 1; }
-    const Run& run(int speed, int before, int after) const
-    {
-        return runs[size_t((speed * POWERS + before) * POWERS + after)];
-    }
     void measure(const Simulation&, const BerthFace&);
     double value(double gap, double kn, int power) const;
-    double after(const Run&, double gap, double seconds, int power) const;
+    double after(const Run&, double gap, int power) const;
     double by_lines(const Run&, double gap, int power) const;
-    double changed(int speed, double gap, int before, int to) const;
     double best(int speed, double gap, int power) const;
 };

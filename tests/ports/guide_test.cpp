@@ -175,7 +175,7 @@ TEST(Guide, BerthsHerWithFewOrders)
             Cadet cadet(sim, mission("m_berth"));
             cadet.thinks = thinks;
             EXPECT_GE(cadet.sail(2700).score, 90) << SHIP_TYPE(type) << ", " << thinks << " s";
-            EXPECT_LE(cadet.orders, 30) << SHIP_TYPE(type) << ", " << thinks << " s";
+            EXPECT_LE(cadet.orders, 45) << SHIP_TYPE(type) << ", " << thinks << " s";
         }
 }
 
@@ -188,6 +188,12 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
             for (Condition condition : {Condition::loaded, Condition::ballast})
                 EXPECT_GE(obey(sc, type, condition, thinks).score, 90)
                     << SHIP_TYPE(type) << " " << CONDITION(condition) << ", " << thinks << " s";
+    // The wind sets her on while he looks for the key.
+    for (auto [bf, thinks] : {std::pair(3, 45.), {4, 25.}}) {
+        ScenarioRecord windy = sc;
+        windy.bf = bf;
+        EXPECT_GE(obey(windy, ShipType::bulk, Condition::ballast, thinks).score, 90) << "force " << bf;
+    }
     // Who looks long for a key finds the next one beside it at once.
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
