@@ -1,5 +1,6 @@
 #include "base/phrase.h"
 #include "scenes/shell/shell_data.h"
+#include "sim/ship/vessels.h"
 #include <gtest/gtest.h>
 
 using namespace ShellData;
@@ -29,6 +30,15 @@ TEST(ShellData, ListsTheFirstThreeShipsByUrgency)
     lines = target_lines(Scenarios::at(index_of("headon")), 14);
     ASSERT_EQ(lines.size(), 1u);
     EXPECT_TRUE(lines[0].starts_with("Target: Brg 0")) << lines[0];
+}
+
+TEST(ShellData, ListsShipsAsTheyStartInThatSea)
+{
+    const ScenarioRecord& sc = Scenarios::at(index_of("crossing_standon"));
+    const HullRecord hull = Vessels::hull(ShipType::bulk, Condition::loaded);
+    EXPECT_EQ(target_lines(sc, hull, {.bf = 5}), target_lines(sc, hull.kn));
+    const std::string gale = target_lines(sc, hull, {.bf = 9})[0];
+    EXPECT_TRUE(gale.ends_with(" · 3.7 nm · CPA 0.3 nm · TCPA 17 min · 12 kn")) << gale;
 }
 
 TEST(ShellData, CountsAndTurnsRound)

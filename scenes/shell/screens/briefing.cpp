@@ -99,25 +99,29 @@ struct Briefing {
         return mode() == Mode::daily && sc.daily ? OwnShipChoice{sc.daily->own_type, sc.daily->own_condition}
                                                  : desk.ship();
     }
+    Conditions chosen() const;
     void start();
     void change_ship(OwnShipChoice);
-    void follow_ship();
+    void follow();
     void warn(const HullRecord&);
 };
+
+Conditions Briefing::chosen() const
+{
+    if (fixed_conditions()) return {.wind_rel = std::trunc(sc.wind_rel.value_or(0))};
+    Conditions c{.tod = tod, .bf = bf, .wind_rel = wind, .swell_rel = swell_dir};
+    if (swell >= 0) c.swell = swell;
+    return c;
+}
 
 void Briefing::start()
 {
     if (!missing.empty()) return desk.navigator.toast(missing);
     ExerciseStart run{.exercise = where.exercise, .mode = mode(), .ship = own()};
-    if (fixed_conditions()) {
-        run.conditions.wind_rel = std::trunc(sc.wind_rel.value_or(0));
-    } else {
+    run.conditions = chosen();
+    if (!fixed_conditions()) {
         ShellSession& s = desk.session;
-        s.wind_rel = wind, s.swell_rel = swell_dir;
-        s.swell = swell < 0 ? std::nullopt : std::optional(swell);
-        run.conditions.tod = tod, run.conditions.bf = bf;
-        run.conditions.wind_rel = wind;
-        run.conditions.swell = s.swell, run.conditions.swell_rel = swell_dir;
+        s.wind_rel = wind, s.swell = run.conditions.swell, s.swell_rel = swell_dir;
         if (mode() == Mode::free) run.traffic = s.traffic;
     }
     desk.navigator.start(run);
@@ -127,10 +131,10 @@ void Briefing::change_ship(OwnShipChoice choice)
 {
     desk.settings.vessel = choice.type, desk.settings.condition = choice.condition;
     desk.navigator.apply();
-    follow_ship();
+    follow();
 }
 
-void Briefing::follow_ship()
+void Briefing::follow()
 {
     OwnShipChoice own_ship = own();
     HullRecord hull = Vessels::hull(own_ship.type, own_ship.condition);
@@ -149,7 +153,8 @@ void Briefing::follow_ship()
         hdg = from.hdg;
         kn = Vessels::approach_order(hull, hull.kn, from.kn.value_or(hull.kn)).kn;
     }
-    for (auto& line : ShellData::target_lines(sc, hull.kn, hdg, kn))
+    for (auto& line :
+        port ? ShellData::target_lines(sc, hull.kn, hdg, kn) : ShellData::target_lines(sc, hull, chosen()))
         targets->add(wrap_label(line, 10.5, TEAL, 480));
 }
 
@@ -206,8 +211,7 @@ void explain(Column& c, const std::shared_ptr<Briefing>& b)
         c.add(segmented<Practice>(
             {{Practice::none, "NONE"}, {Practice::crossing, "CROSSING"}, {Practice::overtaking, "OVERTAKE"},
                 {Practice::traffic, "3 SHIPS"}},
-            b->desk.session.traffic, [b](Practice p) { b->desk.session.traffic = p, b->follow_ship(); }, 84,
-            30));
+            b->desk.session.traffic, [b](Practice p) { b->desk.session.traffic = p, b->follow(); }, 84, 30));
     }
     c.add(dlabel(std::string(trials ? TRIALS_TITLE
                          : radar    ? RADAR_TITLE
@@ -245,6 +249,7 @@ void conditions(Column& c, const std::shared_ptr<Briefing>& b)
     auto change = [b](int by) {
         b->bf = std::clamp(b->bf + by, 0, 9);
         b->sea->text = Beaufort::sea_text(b->bf);
+        b->follow();
     };
     row.add(button(
         "−", [change] { change(-1); }, Kind::secondary, 28, 28, 12));
@@ -255,9 +260,9 @@ void conditions(Column& c, const std::shared_ptr<Briefing>& b)
     row.add(label(ShellData::vis_text(b->sc.vis_nm), 10, DIM));
 
     auto& wind = c.add(hbox(6));
-    stepper(wind, "WIND", directions(), b->wind, 78, [b](double v) { b->wind = v; });
-    stepper(wind, "SWELL", swells(), b->swell, 42, [b](double v) { b->swell = v; });
-    stepper(wind, "FROM", directions(), b->swell_dir, 78, [b](double v) { b->swell_dir = v; });
+    stepper(wind, "WIND", directions(), b->wind, 78, [b](double v) { b->wind = v, b->follow(); });
+    stepper(wind, "SWELL", swells(), b->swell, 42, [b](double v) { b->swell = v, b->follow(); });
+    stepper(wind, "FROM", directions(), b->swell_dir, 78, [b](double v) { b->swell_dir = v, b->follow(); });
 }
 
 // The day's ship, sea and records
@@ -390,6 +395,6 @@ std::unique_ptr<Control> briefing(Desk& desk, const Where& where)
                  "START", [b] { b->start(); }, Kind::primary, 170, 40, 14))
         .name
         = "start";
-    b->follow_ship();
+    b->follow();
     return screen;
 }
