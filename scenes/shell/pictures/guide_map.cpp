@@ -224,7 +224,7 @@ void GuideMap::draw_encounter(Sketch& s) const
 void GuideMap::draw_manoeuvre(const Sketch& s) const
 {
     if (sc.encounter == Encounter::crossing_standon)
-        return s.write(s.at({0, 0}) + dvec2(-px(28), px(20)), "STAND ON", 8, ROUTE);
+        return s.write(s.at({0, 0}) + dvec2(px(20), px(16)), "STAND ON", 8, ROUTE);
     const double kn = length(ships[0].kn), turn = sc.encounter == Encounter::overtaking ? 25 : 45;
     std::vector<dvec2> way{{0, 0}};
     double hdg = 45;
