@@ -36,3 +36,22 @@ TEST(Ports, ShelterFromAnOceansSea)
         }
     }
 }
+
+// Nor does it lift her off a quay that the wind presses her on, before she has lines ashore.
+TEST(Ports, ShelterBehindTheQuay)
+{
+    const auto ports = made_ports();
+    const auto port = *std::ranges::find(ports, "singapore", [](const auto& p) { return p->id; });
+    const auto& sc = *std::ranges::find(Scenarios::list(), "port_singapore", &ScenarioRecord::id);
+    for (Condition condition : {Condition::loaded, Condition::ballast}) {
+        Simulation sim(Vessels::own_ship(ShipType::container, condition));
+        ASSERT_EQ(sim.load(sc, {.bf = 6, .port = port}), "");
+        const BerthFace& face = sim.waters->faces().front();
+        lay_alongside(sim.own(), face);
+        sim.wind_dir = SimMath::norm360(SimMath::course_of(face.normal) + 40);
+        while (sim.time() < 300) sim.step();
+        const double landed = sim.last_contact->t;
+        while (sim.time() < 1500) sim.step();
+        EXPECT_EQ(sim.last_contact->t, landed) << "and again at " << sim.last_contact->kn << " kn";
+    }
+}
