@@ -256,7 +256,8 @@ TEST_F(ShellApp, CardsOnTheBridgeGrowWithTheWindow)
     look(size, phone);
 }
 
-// RADAR pressed twice, other keys of it, or none of them: the first watch tells the way back.
+// RADAR pressed twice, other keys of it, or none of them: the first watch tells the way back. Who takes half
+// an hour over it doesn't read that a ship on his port quarter crosses from starboard.
 TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
 {
     begin_tutorial(app->desk);
@@ -279,5 +280,8 @@ TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
     hud.act(ToolKey::radar), hud.radar_keys.show_page(RadarControls::EBL_VRM), says("DISP keys");
     hud.radar_keys.show_page(RadarControls::DISP), says("Tap RANGE");
     hud.radar_keys.set_folded(true), says("DISP keys");
+    for (int i = 0; i < 18000; ++i) sim.step();
+    hud.displays.radars[0].range_idx += 1, says("has passed by now");
+    sim.order(AcquireOrder{"A"}), says("came from starboard");
     menu();
 }

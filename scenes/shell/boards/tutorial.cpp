@@ -22,6 +22,7 @@ enum Step { helm, telegraph, radar, range, acquire, giveway, finished };
 
 struct StepText {
     const char *title, *hint;
+    const char* late = hint;  // for who has let vessel A pass meanwhile
 };
 
 constexpr StepText STEPS[] = {
@@ -36,10 +37,13 @@ constexpr StepText STEPS[] = {
         "Tap RANGE − or RANGE +. Rings and range show on the picture; 6 or 12 nm is good for traffic."},
     {"Acquire vessel A: tap her echo",
         "Tap the echo on your starboard bow. ARPA starts tracking her: after a minute her vector, CPA and "
-        "TCPA."},
+        "TCPA.",
+        "She has passed by now. Tap her echo all the same: ARPA starts tracking her."},
     {"Give way: alter course to starboard",
         "She is crossing from starboard (Rule 15). Tap WHISTLE for one short blast, then turn the autopilot "
-        "knob to starboard 35° or more — early and substantial (Rule 16) — and pass astern of her."},
+        "knob to starboard 35° or more — early and substantial (Rule 16) — and pass astern of her.",
+        "She came from starboard (Rule 15) and has passed by now. Practise what she was owed: tap WHISTLE "
+        "for one short blast, then turn the autopilot knob to starboard 35° or more."},
     {"You have the watch",
         "Hold the new course until vessel A is past and clear, then END EXERCISE. Practise more in START "
         "SCENARIO."},
@@ -244,7 +248,10 @@ struct Tutorial : DeskModule {
         bar->step = size_t(step);
         title->text = std::string(ticked ? "✓  " : "") + STEPS[step].title;
         title->color = ticked ? GOOD : INK;
-        hint->text = step == acquire && !bridge()->echo("A") ? OUT_OF_RANGE : STEPS[step].hint;
+        const bool late = std::ranges::all_of(desk.sim->watch.recorder.tg, &TargetTally::passed);
+        hint->text = step == acquire && !bridge()->echo("A") ? OUT_OF_RANGE
+            : late                                           ? STEPS[step].late
+                                                             : STEPS[step].hint;
         if (const auto back = way_back()) hint->text = back->hint;
         skip->visible = !over, after->visible = over;
         card->visible = pointer->visible = true;
