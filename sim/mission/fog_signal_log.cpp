@@ -13,7 +13,8 @@ void FogSignalLog::step(const MissionScene& scene, double dt)
         calls = whistle.fog_calls(now);
         last = last_right(calls);
     }
-    if (!scene.own.making_way || scene.own.aground_now) return;
+    // At anchor, where the bell is rung, she may swing in the stream.
+    if (!scene.own.making_way || scene.own.aground_now || scene.gear.anchor.down) return;
     way_t += dt;
     const bool held = whistle.held_since >= 0;  // counts once it is let go
     if (now - last.value_or(0) > INTERVAL && !held) late_t += dt;
