@@ -88,11 +88,10 @@ Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run) const
     }
     // Too deep or too high for it, she has done right to anchor outside.
     constexpr Check of_the_way[] = {Check::rule_9a, Check::safe_speed, Check::air_draught, Check::arrival};
-    if (channel.barred && channel.chan_t <= 0 && scene.gear.anchor.down && !grounded)
+    if (channel.stays_out && !grounded)
         for (CheckRow& row : out)
             if (std::ranges::find(of_the_way, row.check) != std::end(of_the_way))
-                row = {
-                    row.check, row.max, row.max, "Not marked: she can't pass here, and rightly stayed out."};
+                row = {row.check, row.max, row.max, "Not marked: she can't pass here, and rightly anchored."};
     return out;
 }
 
@@ -194,7 +193,7 @@ std::vector<Shortfall> Mission::shortfalls() const
     case MissionKind::channel:
     case night:
         if (timed_out ? !channel.onward && !channel.barred
-                      : !done && !(channel.barred && channel.chan_t <= 0))
+                      : !done && !channel.stays_out && !(channel.barred && channel.chan_t <= 0))
             all.push_back(broken_off());
         if (channel.chan_t > 0)
             partly((channel.stbd_t / inside - 0.4) * 4, "Too long on the wrong side of the channel");

@@ -599,14 +599,15 @@ TEST(Missions, TimeRunsOut)
 // A ship too high for the bridges must not try: who anchors outside has done right, who only waits hasn't.
 TEST(Missions, RightlyStaysOutOfTheChannel)
 {
-    for (bool anchors : {true, false}) {
-        Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999, .bridges = true});
-        r.m.channel.barred = true;
-        r.at({0, -2000}, 0, 0);
-        r.gear.anchor.down = anchors;
-        r.sail(60);
-        EXPECT_EQ(r.result().score > 45, anchors) << r.result().score;
-    }
+    for (double y : {-2000., 300.})  // m: a large ship comes to a stop in its mouth
+        for (bool anchors : {true, false}) {
+            Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999, .bridges = true});
+            r.m.channel.barred = true;
+            r.at({0, y}, 0, 0);
+            r.gear.anchor.down = anchors;
+            r.sail(60);
+            EXPECT_EQ(r.result().score > 45, anchors) << y << ": " << r.result().score;
+        }
 }
 
 // For each: the marks after so many seconds of a mistake
