@@ -31,7 +31,7 @@ struct HeavyWeatherCoach : Coach {
         // than she is told to.
         const auto off_the_sea
             = [&](double angle) { return norm360(std::round(sim.wind_dir + (to > 0 ? -angle : angle))); };
-        if (!course) course = off_the_sea(42);
+        if (!course) course = off_the_sea(50);
         Asks asks{sim};
         asks.course(*course);
         // Where she begins to roll by herself, she goes on a little faster, and much farther off the sea.
