@@ -1,4 +1,5 @@
 #include "scenes/shell/film_bridge.h"
+#include <ranges>
 
 using namespace SimMath;
 
@@ -37,11 +38,10 @@ void FilmBridge::read(double time, const ShipPose& own, const Readings& end)
 
     now.course = own.hdg;
     now.rudder = now.rudder_demand = now.rudder_ordered = own.rudder;
-    const ShipEngine& engine = sim.own().engine;
-    const auto off = [&](Telegraph order) { return std::abs(engine.target(order) - own.rpm); };
-    for (int i = 0; i < TELEGRAPH_ORDERS; ++i)
-        if (off(Telegraph(i)) < off(now.telegraph)) now.telegraph = Telegraph(i);
-    now.rpm = own.rpm, now.rpm_target = engine.target(now.telegraph);
+    // As ordered then, not as fast as she still ran: she carries her way for minutes after STOP.
+    for (const Deed& a : std::views::reverse(sim.watch.conduct.actions))
+        if (!a.course() && a.t > time) now.telegraph = a.from;
+    now.rpm = now.rpm_target = sim.own().engine.target(now.telegraph);
     now.reversing = now.programme_cancelled = now.whistle = false, now.programme_min = 0;
 }
 

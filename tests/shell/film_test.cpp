@@ -98,6 +98,22 @@ static void watch_film(double scrolled = 0)
     while (ShellApp::app->at() != Screen::replay) ShellApp::frame();
 }
 
+// She carries her way for minutes after STOP: that is no reason to show an engine that still drives her.
+TEST_F(ShellApp, AFilmShowsWhatWasOrdered)
+{
+    sail();
+    run(60), app->world->sim.order(TelegraphOrder{Telegraph::STOP}), run(120), frame(2);
+    app->end_exercise(), frame(2);
+    dynamic_cast<Button&>(*shown("replay3d")).pressed();
+    while (app->at() != Screen::replay) frame();
+    const auto ordered = [] { return app->desk.film->picture(app->hud->picture()).own.telegraph; };
+    EXPECT_EQ(ordered(), Telegraph::NAV);
+    while (app->desk.film->playing) frame();
+    EXPECT_EQ(ordered(), Telegraph::STOP);
+    app->back(), frame(2);
+    menu();
+}
+
 // A folder that goes while frames are saved, or none at all: the film says so, and plays on.
 TEST_F(ShellApp, AFilmThatCannotBeSavedSaysSo)
 {
