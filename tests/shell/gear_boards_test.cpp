@@ -50,7 +50,9 @@ TEST_F(ShellApp, TheBoardsWorkTheGear)
         tap("▶\nPULL");
         EXPECT_EQ(gear.tugs.tugs[Tugs::FWD].order, 0);
         tap("LET\nGO");
+        tap("MAKE FAST · PORT");  // where it was: pressed again by the same hand
         EXPECT_FALSE(gear.tugs.fast);
+        for (const double until = engine->frame.seconds + 1.1; engine->frame.seconds < until;) frame();
 
         // The anchor with a shackle more than advised, and home again.
         if (pages) tap("ANCHOR   ▸");

@@ -224,6 +224,7 @@ struct TugBoard : GearBoard {
     Button *tugs_title = nullptr, *lines_title = nullptr;  // a phone's
     Control *make_fast = nullptr, *work = nullptr, *let_go_lines = nullptr, *moor = nullptr;
     bool were_fast = false;  // the lines
+    double let_go = -10;     // s, by the frames' clock
     std::array<TugRow, 2> rows{};
 
     explicit TugBoard(Desk& d)
@@ -255,14 +256,14 @@ struct TugBoard : GearBoard {
         make_fast = &sides;
         for (auto [text, to] : {std::pair("MAKE FAST · PORT", -1), std::pair("MAKE FAST · STBD", 1)})
             tight(sides.add(button(
-                text, [this, s = to] { give(TugsOrder{s}), refresh(); }, Kind::secondary, 108, 28, 9)));
+                text, [this, s = to] { call(s); }, Kind::secondary, 108, 28, 9)));
 
         const double high = small ? 28 : 36;
         Row& keys = column.add(hbox(4));
         work = &keys;
-        tight(
-            keys.add(button(
-                "LET\nGO", [this] { give(TugsOrder{0}), refresh(); }, Kind::secondary, 34, 2 * high + 4, 12)))
+        tight(keys.add(button(
+                  "LET\nGO", [this] { let_go = desk.engine.frame.seconds, give(TugsOrder{0}), refresh(); },
+                  Kind::secondary, 34, 2 * high + 4, 12)))
             .name
             = "tugs_let_go";
         Column& tugs = keys.add(vbox(4));
@@ -290,6 +291,13 @@ struct TugBoard : GearBoard {
 
     // The left key always moves her to the left: a push when the tugs lie to starboard.
     double step_of(size_t right) const { return (gear().tugs.direction(1) < 0) == !right ? 0.5 : -0.5; }
+
+    // Where LET GO was: who presses that twice wants no new pair.
+    void call(int side)
+    {
+        constexpr double AGAIN = 1;  // s
+        if (desk.engine.frame.seconds - let_go > AGAIN) give(TugsOrder{side}), refresh();
+    }
 
     void nudge(Tugs::Which tug, size_t right)
     {
