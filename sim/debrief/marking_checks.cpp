@@ -51,7 +51,8 @@ std::optional<CheckRow> Marker::in_her_way(
 
 CheckRow Marker::give_way(int max) const
 {
-    if (!act || !crossing.wrong_way()) return early(rule_16, max);
+    const bool turned_first = crossing.dealing.wavered;  // to starboard, early or late
+    if (!act || !crossing.wrong_way() || turned_first) return early(rule_16, max);
     return {rule_16_port, max, 0, "Altered to port, which leads ahead of a vessel on the starboard side."};
 }
 

@@ -103,6 +103,22 @@ TEST(Conduct, CountsWhatWasSteered)
     }
 }
 
+// A light tanker comes to the last degrees of a new course minutes later, if ever.
+TEST(Conduct, CountsWhatWasOrdered)
+{
+    Conduct conduct;
+    Situation now{0, {.vel = {0, 12}, .stw = 12, .course = 0},
+        {{.id = "B", .pos = {0, 9}, .vel = {0, -12}, .hdg = 180}}};
+    for (; now.t < 900; now.t++) {
+        if (now.t == 60) now.own.course = 30;
+        const double left = *now.own.course - now.own.hdg;
+        now.own.rudder = std::min(left, 10.);
+        if (left > 1.2) now.own.hdg += std::min(left / 80, 0.2);
+        conduct.step(now, 0);
+    }
+    EXPECT_NEAR(conduct.boldest, 30, 0.1);
+}
+
 // The side to which she turned last is what the other has to do with, and the one before isn't forgotten.
 TEST(Conduct, RemembersBothWays)
 {

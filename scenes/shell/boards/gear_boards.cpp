@@ -293,10 +293,10 @@ struct TugBoard : GearBoard {
     double step_of(size_t right) const { return (gear().tugs.direction(1) < 0) == !right ? 0.5 : -0.5; }
 
     // Where LET GO was: who presses that twice wants no new pair.
-    void call(int side)
+    void call(int to)
     {
         constexpr double AGAIN = 1;  // s
-        if (desk.engine.frame.seconds - let_go > AGAIN) give(TugsOrder{side}), refresh();
+        if (desk.engine.frame.seconds - let_go > AGAIN) give(TugsOrder{to}), refresh();
     }
 
     void nudge(Tugs::Which tug, size_t right)
