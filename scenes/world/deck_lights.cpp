@@ -9,13 +9,16 @@ using namespace SimMath;
 DeckLights::DeckLights(ShipView& ship, ShipType type)
     : node(ship.node.add("DeckLights"))
 {
+    constexpr double HOUSE = 14;  // m; from nearer by they would light up the wheelhouse
     const LightRef r = ship.light_ref();
     const bool boxes = type == ShipType::container;
     const double out = boxes ? 0.52 : 0.3, up = boxes ? 5 : 4;
     const int n = std::clamp(int(r.L / 45), 2, 6);
     for (int k = 0; k < n; ++k) {
         const int side = k % 2 ? 1 : -1;
-        const dvec3 at{side * out * r.B, r.deck_y + up, -0.38 * r.L + k * 0.72 * r.L / (n - 1)};
+        double z = -0.38 * r.L + k * 0.72 * r.L / (n - 1);
+        if (std::abs(z - r.side.z) < HOUSE) z = r.side.z - HOUSE;
+        const dvec3 at{side * out * r.B, r.deck_y + up, z};
         places.push_back(at);
         floods.push_back({.position = at + dvec3(boxes ? side * 6 : 0, boxes ? 2 : 4, 0),
             .color = {1, 0.78f, 0.5f},
