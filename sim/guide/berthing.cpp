@@ -53,6 +53,9 @@ struct BerthingCoach : Coach {
             lines = sim.gear.can_make_fast(own, sim.env())
                 && (task.landing || closing < (lines ? 0.35 : 0.2));
             if (lines) asks.add("MAKE FAST · LINES");
+        }
+        // On the fenders nothing else matters.
+        if (!task.fast && !(lines && task.landing)) {
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
             if (inside) asks.add("TUGS · LET GO");
