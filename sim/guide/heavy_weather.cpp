@@ -13,7 +13,7 @@ struct HeavyWeatherCoach : Coach {
     SpeedPilot speed;
     Lasting lasts;
     std::optional<double> course;
-    bool rolls = false, gaining = false, easing = false;
+    bool by_hand = false, rolls = false, gaining = false, easing = false;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -29,14 +29,19 @@ struct HeavyWeatherCoach : Coach {
 
         // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
         // than she is told to.
-        const auto off_the_sea
-            = [&](double angle) { return norm360(std::round(sim.wind_dir + (to > 0 ? -angle : angle))); };
-        if (!course) course = off_the_sea(50);
+        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -50 : 50)));
         Asks asks{sim};
-        asks.course(*course);
-        // Where she begins to roll by herself, she goes on a little faster, and much farther off the sea.
-        if (lasts("rolls", task.risk && own.stw < 8, 20, sim.time()) && !rolls)
-            rolls = true, course = off_the_sea(65);
+        // Where she would roll by herself nearer to the sea, and the autopilot has no more rudder to keep her
+        // off it, the wheel has.
+        const bool to_starboard = ang_diff(sim.wind_dir, *course) > 0;
+        const bool held = own.helm_mode == HelmMode::autopilot && (to_starboard ? 1 : -1) * own.rudder > 18;
+        by_hand = off < 50 && (by_hand || lasts("held", held && task.in_step && off < 40, 10, sim.time()));
+        if (by_hand)
+            asks.hard_over(to_starboard);
+        else
+            asks.course(*course);
+        // Once she has rolled by herself, she goes on a little faster.
+        rolls |= lasts("rolls", task.risk && own.stw < 8, 20, sim.time());
         gaining = own.stw < (rolls ? 4.5 : gaining ? 4.2 : 3.2);
         // At STOP her engine doesn't wait for its load programme, as it does at any order ahead.
         easing = own.stw > (easing ? 6 : 8);

@@ -26,7 +26,8 @@ void HeaveTo::step(const MissionScene& scene, double t, double dt)
     double Tr = own.hull().T_roll, w = 2 * SimMath::PI / std::max(scene.wave_tp, 1.0);
     double we = std::abs(w + w * w * own.stw * SimMath::KN * std::cos(rel * SimMath::DEG) / 9.81);
     Te = 2 * SimMath::PI / std::max(we, 0.01);
-    risk = (rel < 30 || rel > 150) && std::abs(Te - Tr / 2) < 0.12 * Tr;
+    in_step = std::abs(Te - Tr / 2) < 0.12 * Tr;
+    risk = in_step && (rel < 30 || rel > 150);
     if (risk) risk_t += dt;
 }
 

@@ -6,8 +6,9 @@ struct HeaveTo {
     double want = 612;                      // s hove-to for full marks
     double in_band_t = 0, beam_fast_t = 0;  // s hove-to; beam-on at speed
     double risk_t = 0;                      // s in which she may begin to roll by herself
-    bool risk = false;
-    double Te = 0;  // s between the waves she meets
+    bool in_step = false;                   // she meets the waves at half her roll period
+    bool risk = false;                      // and they come from ahead or astern
+    double Te = 0;                          // s between the waves she meets
     double max_roll = 0;
     int slams = 0, greens = 0;  // slams while the engine drove her ahead
     int felt = 0;               // slams in all
