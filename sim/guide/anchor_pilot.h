@@ -54,7 +54,7 @@ private:
 
     Telegraph brake = Telegraph::HALF_AST;
     std::array<Stop, 13> stops;  // from 0, 1, 2 … kn
-    double learnt = -1000;      // s, when that was tried
+    double learnt = -1000;       // s, when that was tried
     Choice<Way> ways;
     double looked = -1000, updated = 0;  // s
     std::optional<double> course;        // as she is to head

@@ -50,8 +50,8 @@ struct BerthingCoach : Coach {
 
         Asks asks{sim};
         if (!task.fast) {
-            lines = sim.gear.can_make_fast(own, sim.env())
-                && (task.landing || closing < (lines ? 0.35 : 0.2));
+            lines
+                = sim.gear.can_make_fast(own, sim.env()) && (task.landing || closing < (lines ? 0.35 : 0.2));
             if (lines) asks.add("MAKE FAST · LINES");
         }
         // On the fenders nothing else matters.

@@ -50,11 +50,11 @@ double turned_for_them(const ShellRecorder& run)
 
 struct EncounterCoach : Coach {
     const Kind& kind;
-    const std::string about;       // her id
-    std::optional<double> course;  // that was asked for
-    double asked = 0;              // s, when
-    double looked = 0;             // s, when it was last weighed against others
-    std::optional<double> back;    // s, since when she is to turn back
+    const std::string about;        // her id
+    std::optional<double> course;   // that was asked for
+    double asked = 0;               // s, when
+    double looked = 0;              // s, when it was last weighed against others
+    std::optional<double> back;     // s, since when she is to turn back
     std::optional<Telegraph> rung;  // the order that she came with
     Lasting lasts;
 

@@ -14,7 +14,7 @@ using namespace ShellUI;
 
 namespace {
 
-constexpr dvec2 PILL{76, 28};  // units
+constexpr dvec2 PILL{76, 28};   // units
 constexpr double MISSED = 120;  // s in which an answer on the VHF can be read again
 
 Color ink_of(Speaker who)
