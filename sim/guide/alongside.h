@@ -78,7 +78,9 @@ private:
 
     double stands(const Simulation&, size_t hand) const;
     double costs(const Simulation&, const Berth&, const Plan&, double hand) const;
-    std::vector<Plan> ways(const Simulation&, const Berth&) const;
+    Change order(size_t hand, double power, double at) const;
+    std::vector<Plan> ways_in(const Simulation&) const;
+    std::vector<Plan> ways_off(const Simulation&, const Berth&) const;
     void keep_abreast(const Simulation&, const Berth&);
     void look(const Simulation&, const Berth&);
     void think(const Simulation&, const Berth&);

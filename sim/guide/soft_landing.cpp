@@ -14,7 +14,7 @@ double SoftLanding::landed(double kn) const
 
 void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
 {
-    constexpr double ANSWERS = 12, NEXT = 10;  // s until a tug gives what she was told, until the next look
+    constexpr double NEXT = 10;  // s until the next look
     Trial trial(sim);
     Vessel& ship = trial.ship;
     trial.steady(Telegraph::STOP, 0);

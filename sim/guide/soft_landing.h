@@ -7,7 +7,8 @@
 class SoftLanding {
 public:
     static constexpr double REACH = 6;                       // m off, where the lines take over
-    static constexpr double ORDER = 0.4;                     // likewise
+    static constexpr double ANSWERS = 12;                    // s until a tug gives what she was told
+    static constexpr double ORDER = 0.4;                     // marks that one costs
     static constexpr std::array<double, 2> HANDS{0.8, 1.3};  // of the usual time: how long an order takes
 
     double minute = 0.6;  // marks that it is worth

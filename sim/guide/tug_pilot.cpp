@@ -7,7 +7,8 @@ using namespace SimMath;
 
 static constexpr double DT = 2;  // s, of a trial
 static constexpr Telegraph REST = Telegraph::STOP;
-static constexpr double SETTLES = 60;  // s, until her turning has died away
+static constexpr double SETTLES = 60;                   // s, until her turning has died away
+static constexpr double POWERS[] = {-1, -0.5, 0, 0.5};  // of a tug, that bring a ship in softly
 
 // How she lies
 struct TugPilot::State {
@@ -91,8 +92,7 @@ double TugPilot::stands(const Simulation& sim, size_t hand) const
 // well as can be from there.
 double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& orders, double hand) const
 {
-    constexpr double NEXT = 20,
-                     ANSWERS = 12;  // s until the next look, and until a tug gives what she was told
+    constexpr double NEXT = 20;  // s until the next look
     const double now = sim.time();
     TrialWithTugs trial(sim);
     Vessel& ship = trial.ship;
@@ -100,9 +100,10 @@ double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& or
     ship.update_velocity(ship.cur);
     std::array<size_t, 2> next{};
     std::array<double, 2> due{};
-    const auto comes = [&](size_t h, double done) {
-        if (next[h] == orders[h].size()) return 1e9;
-        return std::max(std::max(orders[h][next[h]].at, done) + hand, now + 3);
+    const auto given
+        = [&](const Change& c, double before) { return std::max(std::max(c.at, before) + hand, now + 3); };
+    const auto comes = [&](size_t h, double before) {
+        return next[h] == orders[h].size() ? 1e9 : given(orders[h][next[h]], before);
     };
     const double each = berth.stopped ? SoftLanding::ORDER : 2;
     double ill = 0, until = now + NEXT, lies = 0;
@@ -110,8 +111,8 @@ double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& or
         due[h] = comes(h, 0);
         ill += each * double(orders[h].size());
         double done = 0;
-        for (const Change& c : orders[h]) done = std::max(std::max(c.at, done) + hand, now + 3);
-        until = std::max(until, done + ANSWERS);
+        for (const Change& c : orders[h]) done = given(c, done);
+        until = std::max(until, done + SoftLanding::ANSWERS);
     }
     const double last = ship.contact ? ship.contact->t : -1;
     State s(ship, berth);
@@ -188,62 +189,68 @@ void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
                 least = m, plan[ENGINE] = {{sim.time(), power}, {sim.time() + hand + more, 0}};
 }
 
-// Both tugs to one power, one of them a little later, or one of them for a while
-std::vector<TugPilot::Plan> TugPilot::ways(const Simulation& sim, const Berth& berth) const
+// What the card asks for already was asked for then.
+TugPilot::Change TugPilot::order(size_t hand, double power, double at) const
+{
+    return {asked[hand] && plan[hand][0].power == power ? *asked[hand] : at, power};
+}
+
+// While she still makes way to the berth: each tug a step harder or easier, for a while or for good
+std::vector<TugPilot::Plan> TugPilot::ways_in(const Simulation& sim) const
+{
+    constexpr double FOR_GOOD = 1e4, STEP = 0.5;  // s, of her power
+    const double now = sim.time();
+    const auto may = [&](size_t h, double to) {
+        const double from = stands(sim, h);
+        return from * to >= 0 && std::abs(to - from) <= STEP;
+    };
+    std::vector<Plan> all;
+    for (double fwd : POWERS)
+        for (double aft : POWERS)
+            for (double lasts : {0., 40., FOR_GOOD}) {
+                const bool as_it_is = fwd == stands(sim, FWD) && aft == stands(sim, AFT);
+                if (!may(FWD, fwd) || !may(AFT, aft) || (as_it_is && lasts == FOR_GOOD)) continue;
+                if (fwd == 0 && aft == 0 && lasts > 0) continue;
+                Plan p;
+                for (auto [h, to] : {std::pair(FWD, fwd), {AFT, aft}}) {
+                    if (to != stands(sim, h)) p[h] = {order(h, to, now)};
+                    if (to != 0 && lasts < FOR_GOOD)
+                        p[h].push_back({now + lasts + (p[h].empty() ? 0 : pace.seconds), 0});
+                }
+                all.push_back(p);
+            }
+    return all;
+}
+
+// Off the berth: both tugs to one power, one of them a little later, or one of them for a while
+std::vector<TugPilot::Plan> TugPilot::ways_off(const Simulation& sim, const Berth& berth) const
 {
     const double now = sim.time(), fwd = stands(sim, FWD), aft = stands(sim, AFT);
     std::vector<Plan> all;
     const bool near = State(sim.own(), berth).gap < 25;  // where one end swings in as the other is pulled out
-    const auto may = [](double from, double to) { return from != to && from * to >= 0; };
-    if (!berth.stopped) {
-        constexpr double FOR_GOOD = 1e4, STEP = 0.5;  // s
-        const auto reach
-            = [](double from, double to) { return from * to >= 0 && std::abs(to - from) <= STEP; };
-        for (double f : {-1., -0.5, 0., 0.5})
-            for (double a : {-1., -0.5, 0., 0.5})
-                for (double lasts : {0., 40., FOR_GOOD}) {
-                    if (!reach(fwd, f) || !reach(aft, a) || (f == fwd && a == aft && lasts == FOR_GOOD))
-                        continue;
-                    Plan p;
-                    for (size_t h : {FWD, AFT}) {
-                        const double to = h == FWD ? f : a;
-                        if (to != stands(sim, h))
-                            p[h] = {{asked[h] && plan[h][0].power == to ? *asked[h] : now, to}};
-                        if (to != 0 && lasts < FOR_GOOD)
-                            p[h].push_back({now + lasts + (p[h].empty() ? 0 : pace.seconds), 0});
-                    }
-                    if (f == 0 && a == 0 && lasts > 0) continue;
-                    all.push_back(p);
-                }
-        return all;
-    }
-    for (double power : {-1., -0.5, 0., 0.5}) {
+    for (double power : POWERS) {
         if (power * fwd < 0 || power * aft < 0 || (power == fwd && power == aft)) continue;
         for (double later : {0., 3., 6., 10., 15., 22.}) {
             if (near && later > 10) break;
             for (size_t first : {FWD, AFT}) {
+                if (later == 0 && first == AFT) continue;
                 Plan p;
                 for (size_t h : {FWD, AFT})
-                    if (stands(sim, h) != power) {
-                        const bool on_card = asked[h] && plan[h][0].power == power;
-                        p[h] = {{on_card ? *asked[h] : now + (h == first ? 0 : later), power}};
-                    }
-                if (later == 0 && first == AFT) continue;
+                    if (stands(sim, h) != power) p[h] = {order(h, power, now + (h == first ? 0 : later))};
                 all.push_back(p);
             }
         }
     }
-    if (fwd == aft && !near)
-        for (size_t h : {FWD, AFT})
-            for (double power : {-1., -0.5, 0., 0.5}) {
-                if (!may(fwd, power) || (fwd == 0 && power == -1)) continue;
-                for (double lasts : {0., 8., 20.}) {
-                    Plan p;
-                    p[h] = {{asked[h] && plan[h][0].power == power ? *asked[h] : now, power},
-                        {now + pace.seconds + lasts, fwd}};
-                    all.push_back(p);
-                }
+    if (fwd != aft || near) return all;
+    for (size_t h : {FWD, AFT})
+        for (double power : POWERS) {
+            if (power == fwd || power * fwd < 0 || (fwd == 0 && power == -1)) continue;
+            for (double lasts : {0., 8., 20.}) {
+                Plan p;
+                p[h] = {order(h, power, now), {now + pace.seconds + lasts, fwd}};
+                all.push_back(p);
             }
+        }
     return all;
 }
 
@@ -294,7 +301,7 @@ void TugPilot::think(const Simulation& sim, const Berth& berth)
         if (const double c = cost(p) + margin; c < least) least = c, best = p;
     };
     if (!berth.stopped || stands(sim, FWD) == stands(sim, AFT)) weigh({}, any ? 0 : -BETTER);
-    for (const Plan& p : ways(sim, berth)) weigh(p);
+    for (const Plan& p : berth.stopped ? ways_off(sim, berth) : ways_in(sim)) weigh(p);
     for (size_t h : {FWD, AFT}) {
         if (asked[h] && (best[h].empty() || best[h][0].power != plan[h][0].power)) asked[h].reset();
         plan[h] = best[h];
