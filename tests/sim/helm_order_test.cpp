@@ -1,24 +1,7 @@
-#include "sim/crew/helm_order.h"
+#include "tests/sim/helm_orders.h"
 #include <gtest/gtest.h>
 
 using Kind = HelmOrder::Kind;
-
-static HelmOrder wheel(double degrees)
-{
-    return {Kind::wheel, degrees};
-}
-static HelmOrder ease(double degrees)
-{
-    return {Kind::ease, degrees};
-}
-static HelmOrder steer(int course)
-{
-    return {.kind = Kind::steer, .course = course};
-}
-static HelmOrder engine(Telegraph to)
-{
-    return {.kind = Kind::engine, .engine = to};
-}
 
 TEST(HelmOrders, SaidRepeatedReported)
 {

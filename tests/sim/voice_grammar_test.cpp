@@ -1,29 +1,13 @@
 #include "sim/speech/judge.h"
 #include "sim/speech/voice_grammar.h"
 #include "sim/speech/voice_words.h"
+#include "tests/sim/helm_orders.h"
 #include <cmath>
 #include <gtest/gtest.h>
 #include <set>
 
 using namespace VoiceGrammar;
 using Kind = HelmOrder::Kind;
-
-static HelmOrder wheel(double degrees)
-{
-    return {Kind::wheel, degrees};
-}
-static HelmOrder ease(double degrees)
-{
-    return {Kind::ease, degrees};
-}
-static HelmOrder steer(int course)
-{
-    return {.kind = Kind::steer, .course = course};
-}
-static HelmOrder engine(Telegraph to)
-{
-    return {.kind = Kind::engine, .engine = to};
-}
 
 TEST(VoiceGrammar, Orders)
 {
