@@ -13,6 +13,21 @@ float own_shadow(vec3 position);  // 1: none
 
 uniform sampler2D shore;  // 0.5 at the water's edge, 1 a hundred metres inland
 
+Pixel pixel_at(vec3 position)  // from the eye
+{
+    float d = length(position), wide = 2.0 * eye.w / clock.z * d;
+    float level = max(abs(position.y) / d - d / 1.5e7, 0.001);  // the water falls away with the earth
+    float facing = abs(dot(normalize(cross(dFdx(position), dFdy(position))), position)) / d;
+    float glancing = clamp(facing, 0.1 * level, level);
+    vec2 view = position.xz / max(length(position.xz), 0.01);
+    // What lies deep behind a pixel blurs even when its crests run along the view. From high up so few short ones
+    // would weave a lattice: there ten pixels to a wave show it, not two.
+    float deep = wide / glancing, all = 0.13 * deep * deep + 20.0 * square(wide * glancing);
+    vec2 away = view * deep, across = vec2(-view.y, view.x) * wide, own = away * away + across * across + all;
+    return Pixel(away, across, deep, wide, level / glancing,
+        0.045 * vec3(own.x, 2.0 * (away.x * away.y + across.x * across.y), own.y));
+}
+
 // No wave stands on the land. A few metres of it are left to them: so far off the map may be.
 bool ashore(vec2 at)
 {
@@ -53,7 +68,7 @@ void surface(inout Surface s)
 {
     vec2 at = place;
     Pixel p = pixel_at(s.position);
-    float fine = min(p.deep, mix(1.6, 3.2, smoothstep(0.05, 0.3, p.wide)) * p.wide);  // sharper than the tiles' own copies at a glancing angle
+    float fine = min(p.deep, mix(1.6, 3.2, smoothstep(0.05, 0.3, p.wide)) * p.wide * p.edge_on);  // sharper than the tiles' own copies at a glancing angle
     Waves w = waves(p);
     Wake wake = stirred(at, fine, p);
     if (wake.inside || (harboured > 0.0 && (in_quay(at) || ashore(at)))) discard;

@@ -4,20 +4,9 @@
 struct Pixel {
     vec2 away, across;
     float deep, wide;
+    float edge_on;  // times as deep as on level water: so one sees the back of a wave
     vec3 blur;  // what it can't tell of a wave grows with these times x², xz and z² of the wave vector
 };
-
-Pixel pixel_at(vec3 position)  // from the eye
-{
-    float d = length(position), wide = 2.0 * eye.w / clock.z * d;
-    float glancing = max(abs(position.y) / d - d / 1.5e7, 0.001);  // the water falls away with the earth
-    vec2 view = position.xz / max(length(position.xz), 0.01);
-    // What lies deep behind a pixel blurs even when its crests run along the view. From high up so few short ones
-    // would weave a lattice: there ten pixels to a wave show it, not two.
-    float deep = wide / glancing, all = 0.13 * deep * deep + 20.0 * square(wide * glancing);
-    vec2 away = view * deep, across = vec2(-view.y, view.x) * wide, own = away * away + across * across + all;
-    return Pixel(away, across, deep, wide, 0.045 * vec3(own.x, 2.0 * (away.x * away.y + across.x * across.y), own.y));
-}
 
 struct Waves {
     vec2 slope;
