@@ -57,11 +57,17 @@ int SystemEvents::number(int64_t finger)
     return int(at - fingers.begin()) + 1;
 }
 
-bool SystemEvents::second_tap(uint32_t time, glm::dvec2 at)
+bool SystemEvents::second_tap(int pointer, uint32_t time, glm::dvec2 at)
 {
-    bool second = last.time && time - last.time < 350 && glm::distance(at, last.at) < 30;
-    last = {second ? 0 : time, at};
+    bool second = last.pointer >= 0 && time - last.time < 350 && glm::distance(at, last.at) < 30;
+    last = {second ? -1 : pointer, time, at};
     return second;
+}
+
+// A stroke is no tap: of quick ones over a list, or round the ship, each counts for itself.
+void SystemEvents::follow(int pointer, glm::dvec2 at)
+{
+    if (pointer == last.pointer && glm::distance(at, last.at) > 14) last.pointer = -1;
 }
 
 // The row of digits gives them on every keyboard, also where they need Shift: French, Czech.
@@ -105,14 +111,19 @@ void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
             if (e.button.button != SDL_BUTTON_LEFT) break;
             bool press = e.type == SDL_MOUSEBUTTONDOWN;
             glm::dvec2 at = glm::dvec2(e.button.x, e.button.y) * k;
-            input.push(
-                {press ? Kind::press : Kind::release, 0, at, {}, 1, press && e.button.clicks % 2 == 0});
+            input.push({press ? Kind::press : Kind::release, 0, at, {}, 1,
+                press && e.button.clicks % 2 == 0 && last.pointer >= 0});
+            if (press) last = {0, e.button.timestamp, at};
             break;
         }
-        case SDL_MOUSEMOTION:
-            input.push({e.motion.state & SDL_BUTTON_LMASK ? Kind::drag : Kind::hover, 0,
-                glm::dvec2(e.motion.x, e.motion.y) * k, glm::dvec2(e.motion.xrel, e.motion.yrel) * k});
+        case SDL_MOUSEMOTION: {
+            const bool drag = e.motion.state & SDL_BUTTON_LMASK;
+            const glm::dvec2 at = glm::dvec2(e.motion.x, e.motion.y) * k;
+            if (drag) follow(0, at);
+            input.push(
+                {drag ? Kind::drag : Kind::hover, 0, at, glm::dvec2(e.motion.xrel, e.motion.yrel) * k});
             break;
+        }
         case SDL_MOUSEWHEEL:
             input.push(
                 {Kind::wheel, 0, glm::dvec2(e.wheel.mouseX, e.wheel.mouseY) * k, {}, e.wheel.preciseY});
@@ -131,11 +142,12 @@ void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
             bool press = e.type == SDL_FINGERDOWN, release = e.type == SDL_FINGERUP;
             int n = number(e.tfinger.fingerId + 1);
             if (release) fingers[size_t(n - 1)] = 0;
+            if (!press) follow(n, at);
             input.push({press ? Kind::press
                     : release ? Kind::release
                               : Kind::drag,
                 n, at, glm::dvec2(e.tfinger.dx, e.tfinger.dy) * size, 1,
-                press && second_tap(e.tfinger.timestamp, at)});
+                press && second_tap(n, e.tfinger.timestamp, at)});
             break;
         }
         case SDL_KEYDOWN:

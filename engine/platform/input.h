@@ -70,10 +70,12 @@ public:
 
 private:
     struct Tap {
+        int pointer = -1;  // -1: none, or it became a stroke
         uint32_t time = 0;
         glm::dvec2 at{0};
     } last;
     int number(int64_t finger);
-    bool second_tap(uint32_t time, glm::dvec2 at);
+    bool second_tap(int pointer, uint32_t time, glm::dvec2 at);
+    void follow(int pointer, glm::dvec2 at);
     std::vector<int64_t> fingers;
 };

@@ -62,3 +62,26 @@ TEST(Input, DigitsAreDigitsOnEveryKeyboard)
     }
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
+
+// Two quick taps are a double tap; two quick strokes over a list begin at the same place, too, and aren't.
+TEST(Input, AStrokeIsNoTap)
+{
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    for (const bool stroke : {false, true}) {
+        Input input;
+        SystemEvents events;
+        int twice = 0;
+        auto world = input.listen(Stage::world, [&](const Event& e) { return twice += e.twice, true; });
+        for (int clicks : {1, 2}) {
+            SDL_Event e{};
+            e.type = SDL_MOUSEBUTTONDOWN, e.button.button = SDL_BUTTON_LEFT, e.button.clicks = Uint8(clicks);
+            SDL_PushEvent(&e);
+            e = {}, e.type = SDL_MOUSEMOTION, e.motion.state = SDL_BUTTON_LMASK, e.motion.y = stroke ? 90 : 3;
+            SDL_PushEvent(&e);
+        }
+        events.collect(input, 1, {1, 1});
+        input.dispatch();
+        EXPECT_EQ(twice, !stroke);
+    }
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
