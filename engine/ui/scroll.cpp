@@ -1,5 +1,6 @@
 #include "engine/ui/scroll.h"
 #include <cmath>
+#include <utility>
 
 // Over the content, at the right edge.
 struct Scroll::Bar : Control {
@@ -92,8 +93,8 @@ bool Scroll::takes_over(const Event& e)
     if (e.pointer == 0) return false;  // the mouse has the wheel and the bar
     if (e.kind == Event::Kind::press) {
         pressed_at = e.at.y;
-        speed = 0, dragged = false;
-        return false;
+        dragged = false;
+        return std::abs(std::exchange(speed, 0)) > 60;  // it stops the list, and presses nothing
     }
     if (std::abs(e.at.y - pressed_at) <= slack || most() <= 0) return false;
     dragged = true;

@@ -136,7 +136,7 @@ bool Ui::event(const Event& e)
         if (!e.twice) first = {target, e.at, target ? target->on_screen() : Rect{}};
         if (focus && target != focus.get()) focus = {};
         for (Handle<Control> c = target ? target->parent() : nullptr; c; c = c->parent())
-            c->takes_over(as_seen_by(*c, e));
+            if (c->takes_over(as_seen_by(*c, e))) target = c.get();
         Handle<Control> taker;
         const bool taken = offer(target, e, &taker);
         if (taker) ++taker->holding, holding.push_back({e.pointer, taker});

@@ -233,6 +233,13 @@ TEST_F(Screen, AListScrollsFromItsButtonsButNotFromSliders)
     EXPECT_EQ(count, 1) << "a drag does not";
     EXPECT_GT(list.offset, 20);
 
+    hand(Kind::press, {50, 90}), hand(Kind::drag, {50, 50}), frame();
+    hand(Kind::release, {50, 50}), frame();
+    for (int pressed : {1, 2}) {
+        hand(Kind::press, {50, 60}), hand(Kind::release, {50, 60});
+        EXPECT_EQ(count, pressed) << "the first tap stops the list, which still ran";
+    }
+
     list.offset = 0;
     frame();
     hand(Kind::press, {50, 20}), hand(Kind::drag, {90, 90}), hand(Kind::release, {90, 90});
