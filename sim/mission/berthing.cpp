@@ -100,6 +100,7 @@ std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
         landing = Landing{
             toward, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), true, int(contacts.size())};
     }
+    landing->along = along_err(scene.pos());  // she may have been shifted along the berth since
     scene.gear.moor_make_fast(own, scene.env);
     fast = true;
     const bool tugs = scene.gear.tugs.fast;

@@ -477,7 +477,9 @@ TEST(Missions, WhoeverMakesHerFastReadsTheTruth)
     };
     EXPECT_EQ(off_her_berth(10), Gear::NOT_ALONGSIDE);
     EXPECT_FALSE(r.said("not your berth"));
+    b.landing = Berthing::Landing{0.1, 2, 80};  // where she touched first
     EXPECT_EQ(off_her_berth(1), "");
+    EXPECT_EQ(r.pts("Position"), 15);
     EXPECT_TRUE(r.said("All fast fore and aft"));
     EXPECT_FALSE(r.said("Tugs let go")) << "there were none";
     EXPECT_TRUE(r.m.done && all_fast());
