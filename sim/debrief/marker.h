@@ -11,9 +11,8 @@ struct Marker {
     static constexpr double AMPLE = 3;   // nm, by which to act for full marks
     static constexpr double PLAIN = 20;  // degrees to starboard that a ship met head-on can't overlook
 
-    struct Due {  // nm off, by which to act for full marks and for half; of one vessel or of the nearest
+    struct Due {  // nm off, by which to act for full marks and for half
         double full = AMPLE, half = 2;
-        std::string id = "";
     };
 
     const ShellRecorder& run;
@@ -30,7 +29,8 @@ struct Marker {
     Rows counted() const;  // the checks that count in the end
     std::vector<Shortfall> shortfalls(const Rows&) const;
     // 1: at the exercise's pass distance
-    double passed_off() const { return worst / std::max(run.target_cpa, 0.01); }
+    double passed_off() const { return off_by(worst); }
+    double off_by(double nm) const { return nm / std::max(run.target_cpa, 0.01); }
 
 private:
     // ---- what it looks at
@@ -48,9 +48,12 @@ private:
     double small_port(Check) const;    // 0..1
     bool slowed() const { return conduct.slowest <= run.init_stw / 2; }
     bool first_was_token() const;
-    const Deed& counts() const { return due().id.empty() && first_was_token() ? *turn : *act; }
+    const Deed& counts() const { return first_was_token() ? *turn : *act; }
+    // Of the ship that the exercise is about; others pass clear. Null: she no longer closed
+    const Deed::Range* off(const Deed& deed) const { return deed.towards(run.tg.front().id); }
     Due due() const;
-    int in_time_left() const;  // points, by how late she acted
+    int in_time_left() const;           // points, by how late she acted
+    double by_speed(double off) const;  // points, of who turns for nobody in fog, and passes so far off
     std::string nm(double distance, int decimals = 1) const { return dist(distance, units, decimals); }
 
     // ---- what doesn't count

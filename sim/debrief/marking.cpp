@@ -101,10 +101,10 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
         all.push_back({did() > 0 ? "Too little was done for a vessel that she had to keep clear of"
                                  : "Nothing was done for a vessel that she had to keep clear of",
             40 + int(60 * did())});
-    else if (had_to && run.score_as == Encounter::fog && passed_off() < 1 && !(act && act->slower()))
+    else if (had_to && run.score_as == Encounter::fog && by_speed(passed_off()) < 100)
         all.push_back({"Too little was done for a vessel that came close",
-            int(std::lerp(40 + 40 * slide(passed_off(), 0.5, 1), 100,
-                slide(most_for_them(), Conduct::ALTERED, Deed::CLEAR)))});
+            int(std::lerp(
+                by_speed(passed_off()), 100, slide(most_for_them(), Conduct::ALTERED, Deed::CLEAR)))});
 
     constexpr Check outcome[] = {rule_13, rule_15},
                     in_time[] = {rule_8a, rule_16, rule_16_port, rule_19d, rule_13_8a};
@@ -124,14 +124,22 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
     return all;
 }
 
-// Near her, and with no time left for it to tell, the other has done it all.
+// Near her, and with no time left for it to tell, the other has done it all; unless the engines had, in fog.
 int Marker::in_time_left() const
 {
-    const Deed::Range* at = counts().towards(due().id);
+    const Deed::Range* at = off(counts());
     const double nm = at ? at->nm : 0, min = at ? at->min : 0, half = due().half;
     const double near = nm < half ? 74 + 15 * slide(nm, half / 2, half) : 100,
                  soon = 45 + 55 * std::max(slide(min, 1, 4), slide(nm, half, due().full));
-    return int(std::min(near, soon));
+    const double anyway = run.score_as == Encounter::fog ? by_speed(at ? off_by(at->cpa) : passed_off()) : 0;
+    return int(std::max(std::min(near, soon), anyway));
+}
+
+double Marker::by_speed(double off) const
+{
+    return off >= 1
+        ? 100
+        : std::lerp(40 + 40 * slide(off, 0.5, 1), 100, slide(conduct.slowest / run.init_stw, 0.7, 0.5));
 }
 
 // ---- what it looks at
@@ -147,9 +155,7 @@ const Deed* Marker::avoiding_action() const
 
 Marker::Due Marker::due() const
 {
-    if (run.score_as == Encounter::overtaking) return {1, 0.5};
-    if (run.score_as == Encounter::traffic) return {.id = crossing.id};
-    return {};
+    return run.score_as == Encounter::overtaking ? Due{1, 0.5} : Due{};
 }
 
 const TargetTally& Marker::whom(Duty duty) const
@@ -224,8 +230,7 @@ double Marker::small_port(Check check) const
 // slower ship it is a good beginning.
 bool Marker::first_was_token() const
 {
-    return run.score_as != Encounter::overtaking && turn && turn->range() && turn->t > act->t + 120
-        && !slowed();
+    return run.score_as != Encounter::overtaking && turn && off(*turn) && turn->t > act->t + 120 && !slowed();
 }
 
 Marks encounter_marks(const ShellRecorder& run, const Conduct& conduct, const SoundSignals& whistle,

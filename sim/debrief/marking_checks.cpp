@@ -62,13 +62,14 @@ CheckRow Marker::early(Check check, int max) const
         return {check, max, 0,
             conduct.first_action() ? "Came off sea speed, but took no avoiding action."
                                    : "No avoiding action was taken."};
-    const auto [full, half, id] = due();
+    const auto [full, half] = due();
     const Deed& done = counts();
-    if (!done.range(id)) return {check, max, 0, "Action only after the vessel was already past."};
-    const double range = *done.range(id);
+    const Deed::Range* she = off(done);
+    if (!she) return {check, max, 0, "Action only after the vessel was already past."};
+    const double range = she->nm;
     const auto lead
         = fmt::format("First {}action at T+{}, {} from {}", &done == conduct.first_action() ? "" : "clear ",
-            clock(done.t), nm(range), id.empty() ? "the nearest closing vessel" : "vessel " + id);
+            clock(done.t), nm(range), run.tg.size() > 1 ? "vessel " + she->id : "the nearest closing vessel");
     // As written: nobody acts at 3.0 nm and is told to act before 3.0.
     const auto by = [&](double least) { return range >= least || nm(range) == nm(least); };
     if (by(full)) return {check, max, max, lead + " — in ample time."};
@@ -81,7 +82,7 @@ CheckRow Marker::in_fog(int max) const
 {
     const CheckRow row = early(rule_19d, max), seen = apparent(max);
     if (seen.pts > 0 || row.pts <= max / 2) return row;
-    return {rule_19d, max, max / 2, row.text + ' ' + seen.text};
+    return {seen.check, max, max / 2, row.text + ' ' + seen.text};
 }
 
 CheckRow Marker::apparent(int max) const
@@ -148,7 +149,7 @@ CheckRow Marker::starboard(Check check, int max, bool required, const std::strin
                            : "No alteration of course. ")
                 + advice};
     }
-    const bool closed = late && turn->range();
+    const bool closed = late && off(*turn);
     return {check, max, max,
         port || (closed && turn->turned < 0)   ? "Altered to port with no vessel closing forward of the beam."
             : closed                           ? "Altered course to starboard."
@@ -173,7 +174,7 @@ CheckRow Marker::port_to_port(int max) const
 {
     if (whom(Duty::meet).side_at_min != -1)
         return {rule_14_side, max, 0, "Passed starboard to starboard — Rule 14 asks for port to port."};
-    if (turn && turn->range()) return {rule_14_side, max, max, "Passed port to port."};
+    if (turn && off(*turn)) return {rule_14_side, max, max, "Passed port to port."};
     return {rule_14_side, max, 0,
         "Passed port to port, but without a clear alteration of course: Rule 14 asks one of each "
         "vessel."};

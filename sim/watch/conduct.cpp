@@ -188,10 +188,10 @@ std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
     for (const Contact& c : now.others) {
         if (c.barge() || !c.moves()) continue;
         const dvec2 way = c.vel - now.own.vel;
-        const double left = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel).tcpa;
-        if (left > 0)
+        const Approach a = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel);
+        if (a.tcpa > 0)
             (c.dealing.duty != Duty::none ? all : clear)
-                .push_back({c.id, length(c.pos - now.own.pos - way * ago), left + 60 * ago});
+                .push_back({c.id, length(c.pos - now.own.pos - way * ago), a.tcpa + 60 * ago, a.cpa});
     }
     for (auto* some : {&all, &clear}) std::ranges::stable_sort(*some, {}, &Deed::Range::nm);
     all.insert(all.end(), clear.begin(), clear.end());

@@ -10,6 +10,7 @@ struct Deed {
         std::string id;
         double nm = 0;
         double min = 0;  // until they are closest
+        double cpa = 0;  // nm, what it would have come to
     };
 
     double t = 0;       // s, when helm or telegraph was put over

@@ -175,6 +175,28 @@ TEST(Marking, SlidesWithTheTime)
     EXPECT_LE(std::ranges::min(scores), 45);
 }
 
+// In fog less speed may have kept her clear already: who turns as the other passes has done no worse than
+// nothing.
+TEST(Marking, LateInFogIsNoWorseThanNever)
+{
+    Passage run{.kind = fog, .others = {ship("E", {4, 5.5}, 270, 12)}, .rings = 10};
+    const int never = run.sail().score;
+    run.turn = 40;
+    for (run.at = 900; run.at <= 1700; run.at += 50) EXPECT_GE(run.sail().score, never) << run.at;
+}
+
+// A turn for nobody but a ship that passes clear is none for the one that she had to keep clear of.
+TEST(Marking, GoesByTheShipConcerned)
+{
+    const DebriefRecord r = Passage{.kind = crossing_giveway,
+        .others = {ship("A", {4, 4.7}, 270, 12), ship("G", {-9, 6}, 90, 12, TrafficRole::giveway)},
+        .at = 1400,
+        .turn = 60}
+                                .sail();
+    EXPECT_EQ(r.checks[0].text, "Action only after the vessel was already past.");
+    EXPECT_LE(r.score, 45);
+}
+
 // A checklist asks for less speed or a turn, whoever is near; what is done before it or long after is her
 // own.
 TEST(Marking, WhatAnEmergencyAsksForIsNoFault)
