@@ -56,7 +56,7 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     auto place = target(scene);
     if (!place) return;
     const Vessel& own = scene.own;
-    if (distance(scene.pos(), *place) < SimMath::THREE_CABLES) {
+    if (!fast && distance(scene.pos(), *place) < SimMath::THREE_CABLES) {  // leaving is no approach
         max_sog_near = std::max(max_sog_near, own.sog());
         if (!came_near)
             log.say("Pilot",

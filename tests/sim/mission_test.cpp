@@ -485,6 +485,10 @@ TEST(Missions, WhoeverMakesHerFastReadsTheTruth)
     EXPECT_TRUE(r.m.done && all_fast());
     r.gear.moorings.let_go();
     EXPECT_FALSE(all_fast());
+    const int approach = r.pts("Approach");
+    r.own.vel_y = 5;  // she sails again
+    b.step(r.scene(), r.m);
+    EXPECT_EQ(r.pts("Approach"), approach);
 }
 
 TEST(Missions, HeavyWeather)
