@@ -274,6 +274,7 @@ void Ui::layout()
     if (!(now == hovered.get())) {
         if (hovered) hovered->hover(false);
         hovered = now;
+        rested = std::min(rested, 0.);  // its tip goes, also when a list has moved and not the mouse
         if (now) now->hover(true);
     }
 }

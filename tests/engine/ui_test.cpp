@@ -260,6 +260,24 @@ TEST_F(Screen, AListScrollsFromItsButtonsButNotFromSliders)
     EXPECT_GT(list.offset, before);
 }
 
+TEST_F(Screen, ATipGoesWithWhatItIsAbout)
+{
+    int count = 0;
+    auto& list = root.make<Scroll>();
+    list.place({0, 0, 200, 100});
+    auto& rows = list.make<Column>(0);
+    for (int i = 0; i < 9; ++i) button(rows, count).least = {100, 40};
+    rows.children()[0]->tip = "The first";
+    const auto tips = [&] { return ui.layer(1000).children().size(); };
+    frame();
+    hand(Kind::hover, {50, 20}, 0);
+    for (int i = 0; i < 30; ++i) frame();
+    EXPECT_EQ(tips(), 1);
+    ui.event({.kind = Kind::wheel, .at = {50, 20}, .factor = -1});
+    frame(), frame();
+    EXPECT_EQ(tips(), 0);
+}
+
 TEST_F(Screen, AnOffsetHoldsFromTheFirstLayout)
 {
     auto& list = root.make<Scroll>();
