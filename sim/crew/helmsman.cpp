@@ -116,14 +116,14 @@ double HelmOrders::steered(const Vessel& v, double dt)
     return std::round(std::clamp(ROT_GAIN * (want - turn) + w.trim, -most, most));
 }
 
-// Going ahead too slowly for the wind, she falls off and stays there. He says so once, until she has steered
-// again.
+// With too little way for the wind she falls off and stays there, the sooner with her engine stopped. He says so
+// once, until she has steered again.
 void HelmOrders::answers(const Vessel& v, double rudder, double dt)
 {
     double err = ang_diff(v.hdg, *wheel->course), off = std::abs(err), before = wheel->lost;
     if (off < STEADY_ERR && v.stw > SLOW_KN) wheel->lost = 0;
-    bool comes = v.rot * 60 * (err < 0 ? -1 : 1) >= STEADY_ROT;
-    bool ahead = v.rpm > 0 && v.stw > STERNWAY;
+    bool comes = v.rot * 60 * (err < 0 ? -1 : 1) >= LOST_ROT;
+    bool ahead = v.rpm >= 0 && v.stw > STERNWAY;
     if (!ahead || off < LOST_ERR || std::abs(rudder) < steer_max(v) || comes) return;
     wheel->lost += dt;
     if (before < LOST_S && wheel->lost >= LOST_S)

@@ -142,17 +142,17 @@ TEST(Helmsman, SaysThatTheRudderDoesNotAnswer)
         "28.6 helm Wheel is port twenty, Sir.\n");
 }
 
-// In a gale, with the engine eased too far, the wheel doesn't hold her. He says so once each time.
+// In a gale, with the engine eased too far or stopped, the wheel doesn't hold her. He says so once each time.
 TEST(Helmsman, SaysThatSheDoesNotAnswer)
 {
     HelmAndHull b{ShipType::bulk, Condition::ballast};
     b.env.wind_speed = 41, b.env.wind_dir = 45;
     b.say("steer one three five"), b.run(900);
-    for (const char* engine : {"dead slow ahead", "full ahead", "dead slow ahead"}) {
+    for (const char* engine : {"dead slow ahead", "full ahead", "stop engine"}) {
         b.log.clear();
         b.say(engine), b.run(2400);
         const size_t said = b.log.find("She does not answer the wheel, Sir.");
-        EXPECT_EQ(said != b.log.npos, engine[0] == 'd') << engine << ": " << b.own.hdg;
+        EXPECT_EQ(said != b.log.npos, engine[0] != 'f') << engine << ": " << b.own.hdg;
         EXPECT_EQ(b.log.find("She", said + 1), b.log.npos);
     }
 }
