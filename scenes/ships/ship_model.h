@@ -102,9 +102,9 @@ struct TowGear {
 
 // A lamp that lights what is around it.
 struct LocalLight {
-    // spill: burns with the navigation lights; room and those after it: on the bridge, the last two without
-    // main power.
-    enum class Use { house, spill, deck, room, battery, emergency };
+    // spill: burns with the navigation lights; wings: the same, but only who stands there sees it; room and
+    // those after it: on the bridge, the last two without main power.
+    enum class Use { house, spill, wings, deck, room, battery, emergency };
     Use use = Use::house;
     PointLight light;
 };

@@ -24,7 +24,6 @@ void World::light_bridge()
     own->burn(Use::room, mains && sim.tod == TimeOfDay::dusk);
     own->burn(Use::battery, power == Power::none);
     own->burn(Use::emergency, power == Power::emergency);
-    own->burn(Use::spill, power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights());
     own->burn(Use::house, mains && sim.tod == TimeOfDay::night);
 }
 
@@ -90,6 +89,10 @@ void World::show_signals()
             shelf.looks, ColregLights::plan(own->light_ref(), signals.first, {.making_way = signals.second}));
         light_bridge();
     }
+    // From outside, a lit wing would look like a light that shows too far round.
+    const bool sides = power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights();
+    own->burn(LocalLight::Use::spill, sides);
+    own->burn(LocalLight::Use::wings, sides && view.from != Outlook::From::orbit);
     using enum NavStatus;
     const bool at_rest = signals.first == anchored || signals.first == aground || signals.first == moored,
                working = at_rest && sim.nav_lights_on() && power == Power::main;
