@@ -100,7 +100,9 @@ std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
         landing = Landing{
             toward, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), true, int(contacts.size())};
     }
-    landing->along = along_err(scene.pos());  // she may have been shifted along the berth since
+    // She may have been shifted along the berth since.
+    if (const double here = along_err(scene.pos()); std::abs(here) < std::abs(landing->along))
+        landing->along = here;
     scene.gear.moor_make_fast(own, scene.env);
     fast = true;
     const bool tugs = scene.gear.tugs.fast;

@@ -8,7 +8,7 @@ struct Berthing {
     struct Landing {
         double kn = 0;          // toward the face
         double dh = 0;          // degrees between the heading and the berth's line
-        double along = 0;       // m short of the berthing position, where she lies at last
+        double along = 0;       // m short of the berthing position, or where she was shifted to
         bool by_lines = false;  // not on the fenders, but near enough for the lines
         int prior = 0;          // contacts before it
     };
