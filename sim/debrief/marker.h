@@ -1,5 +1,6 @@
 #pragma once
 #include "sim/debrief/marking.h"
+#include <algorithm>
 
 using Rows = std::vector<CheckRow>;
 
@@ -52,8 +53,9 @@ private:
     // Of the ship that the exercise is about; others pass clear. Null: she no longer closed
     const Deed::Range* off(const Deed& deed) const { return deed.towards(run.tg.front().id); }
     Due due() const;
-    int in_time_left() const;           // points, by how late she acted
-    double by_speed(double off) const;  // points, of who turns for nobody in fog, and passes so far off
+    // Points, at most, of who turns for nobody in fog, and passes so far off
+    static double by_speed(double off) { return 100 * std::clamp(off, 0.4, 1.0); }
+    int in_time_left() const;  // points, by how late she acted
     std::string nm(double distance, int decimals = 1) const { return dist(distance, units, decimals); }
 
     // ---- what doesn't count

@@ -135,13 +135,6 @@ int Marker::in_time_left() const
     return int(std::max(std::min(near, soon), anyway));
 }
 
-double Marker::by_speed(double off) const
-{
-    return off >= 1
-        ? 100
-        : std::lerp(40 + 40 * slide(off, 0.5, 1), 100, slide(conduct.slowest / run.init_stw, 0.7, 0.5));
-}
-
 // ---- what it looks at
 
 // In fog the engines are made ready first, which keeps her clear of nobody.
@@ -177,8 +170,9 @@ bool Marker::wrong_at_first(Check check) const
 
 double Marker::most(int side) const
 {
-    double degrees = 0;
-    for (auto& v : run.tg) degrees = std::max(degrees, side * v.dealing.turned);
+    double degrees = 0;  // to port it is wrong for whomever she met
+    for (auto& v : run.tg)
+        if (side < 0 || v.asked != Duty::none) degrees = std::max(degrees, side * v.dealing.turned);
     return degrees;
 }
 
@@ -226,11 +220,12 @@ double Marker::small_port(Check check) const
     return check == rule_17c || check == rule_19d_turn ? slide(most(-1), 15, Deed::CLEAR) : 0;
 }
 
-// A touch of telegraph or wheel, minutes before she turned for vessels that were still closing. Behind a
-// slower ship it is a good beginning.
+// A touch of telegraph or wheel, minutes before she turned for vessels that were still closing, and not back
+// on her course. Behind a slower ship it is a good beginning.
 bool Marker::first_was_token() const
 {
-    return run.score_as != Encounter::overtaking && turn && off(*turn) && turn->t > act->t + 120 && !slowed();
+    return run.score_as != Encounter::overtaking && turn && off(*turn) && turn->t > act->t + 120
+        && turn->turned * act->turned >= 0 && !slowed();
 }
 
 Marks encounter_marks(const ShellRecorder& run, const Conduct& conduct, const SoundSignals& whistle,
