@@ -26,7 +26,7 @@ struct Rule34Mark {
 
 // The nearest ship in sight that comes close while the own ship moves like this (kn): she must be told of a
 // manoeuvre. vis_nm 0: clear
-const Contact* must_be_told(const Situation&, dvec2 vel, double vis_nm);
+const Contact* must_be_told(const Situation&, dvec2 vel, TimeOfDay, double vis_nm);
 
 // Tells which of the own ship's manoeuvres others in sight must be told of.
 struct Rule34Watch {
@@ -34,7 +34,7 @@ struct Rule34Watch {
 
     std::vector<Rule34Event> events;
 
-    void step(const Situation&, const Conduct&, double vis_nm);  // once a second; vis_nm 0: clear
+    void step(const Situation&, const Conduct&, TimeOfDay, double vis_nm);  // once a second; vis_nm 0: clear
     std::vector<Rule34Mark> marks(const std::vector<SignalGroup>&) const;
     CheckRow row(const std::vector<SignalGroup>&) const;  // of an encounter or a mission
 
@@ -43,5 +43,5 @@ private:
     bool astern = false;
     std::map<std::string, int> doubts;  // s that another has given cause for it; once told, it stays
 
-    void tell(const Situation&, double begun, Rule34Event::Kind, double vis_nm);
+    void tell(const Situation&, double begun, Rule34Event::Kind, TimeOfDay, double vis_nm);
 };

@@ -241,10 +241,21 @@ TEST(Rule34, WatchesAndMarks)
             ship.pos += ship.vel / 3600.0;
             now.t = t;
             conduct.step(now, c.vis);
-            watch.step(now, conduct, c.vis);
+            watch.step(now, conduct, {}, c.vis);
         }
         const CheckRow r = watch.row(whistle.signals());
         EXPECT_EQ(r.pts, c.pts) << c.name;
         EXPECT_NE(r.text.find(c.says), r.text.npos) << c.name << ": " << r.text;
+    }
+}
+
+// By night a ship ahead shows her sternlight alone, and that carries three miles.
+TEST(Rule34, TellsWhoCanBeSeen)
+{
+    for (auto [miles, tod, told] : {std::tuple(5., TimeOfDay::day, true), {5., TimeOfDay::night, false},
+             {2.9, TimeOfDay::night, true}}) {
+        Situation now{0, {.hdg = 90, .stw = 12}, {fogbound("D", {miles, 0}, 200)}};
+        now.others[0].hdg = 90, now.others[0].vel = {6, 0};
+        EXPECT_EQ(must_be_told(now, {12, 0}, tod, 0) != nullptr, told) << miles;
     }
 }
