@@ -125,6 +125,23 @@ TEST_F(Emergency, ItsKeysStayWhereTheyAre)
     look(PC, false);
 }
 
+// The person is on board again, and nothing else on the screen would say so.
+TEST_F(Emergency, OnAPhoneItsKeysMakeRoomForTheWayToTheDebrief)
+{
+    const glm::ivec2 PC = engine->view.size;
+    sail({.exercise = ShellData::index_of("m_mob"), .mode = Mode::mission});
+    look({900, 420}, true);
+    while (!e().active()) run(1);
+    frame(12);
+    if (!find("emergency_keys")->visible) static_cast<Press*>(find("emergency")->find("tap"))->pressed();
+    frame(12);
+    EXPECT_FALSE(find("end_exercise")->shown());
+    sim().mission->done = true;
+    frame(12);
+    EXPECT_TRUE(find("end_exercise")->shown());
+    look(PC, false);
+}
+
 // Two reports within a second: each can be read.
 TEST_F(Emergency, ReportsWaitForEachOther)
 {
