@@ -202,8 +202,10 @@ struct LineRows : GearBoard {
         }
         if (f > Moorings::WARN_FRAC) {
             if (!std::exchange(row.near, true))
-                alarm(format("{} near parting: {} t ({} % of breaking load). Ease it — SLACK.", who, tonnes,
-                    std::lround(f * 100)));
+                alarm(format("{} near parting: {} t ({} % of breaking load). {}", who, tonnes,
+                    std::lround(f * 100),
+                    line.winch == Winch::slack ? "It is slacked away already — stop her, or let all lines go."
+                                               : "Ease it — SLACK."));
         } else if (line.rendering && !row.near) {
             if (!std::exchange(row.render, true))
                 report(format("{} rendering on the brake at {} t.", who, tonnes));
