@@ -141,7 +141,8 @@ struct Run {
         }
         const double wanted = Traffic::course_to_steer(own, course_of(sails->aim(own.pos()) - own.pos()));
         if (sails->avoid != 0) sails->avoid = ang_diff(wanted, own.ordered_course);
-        const WayFinder see{sim.ships, sim.targets, sim.env(), sim.port()};
+        const SimEnv env = sim.env();
+        const WayFinder see{sim.ships, sim.targets, env, sim.port()};
         const Way way = see.find_way(own, *sails, wanted);
         sails->avoid = way.off, sails->room = way.room;
         own.ordered_course = norm360(wanted + way.off);
