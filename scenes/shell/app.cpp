@@ -123,7 +123,8 @@ bool App::filter(const Event& e)
 bool App::key(const Event& e)
 {
     if (e.kind == Event::Kind::key_up) return false;  // a whistle held when the pause began must fall silent
-    if (e.kind == Event::Kind::key && e.key == SDLK_ESCAPE) {
+    const bool goes_on = e.key == SDLK_SPACE && here.screen == Screen::pause && !dialog;
+    if (e.kind == Event::Kind::key && (e.key == SDLK_ESCAPE || goes_on)) {
         if (!e.repeat) back();
         return true;
     }
