@@ -72,8 +72,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
     key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, assessment, end] {
-        const Mode mode = desk.run.mode;
-        const bool marked = mode != Mode::free && mode != Mode::trials && mode != Mode::radar;
+        const bool marked = desk.record.diff > 0 && desk.run.mode != Mode::radar;
         if (!marked || finished(desk) || (!assessment && just_begun(desk))) return end();
         ask(desk,
             assessment ? "End this scenario now? Not every ship is past and clear: it counts 0."
