@@ -97,11 +97,12 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
 
     const bool had_to
         = any([](const TargetTally& v) { return v.dealing.duty != Duty::none && !v.dealing.stands_on(); });
-    if (had_to && !conduct.first_action())
-        all.push_back({did() > 0 ? "Too little was done for a vessel that she had to keep clear of"
-                                 : "Nothing was done for a vessel that she had to keep clear of",
+    const bool in_fog = run.score_as == Encounter::fog;
+    if (had_to && !in_fog && did() < 1)
+        all.push_back({did() > 0 || act ? "Too little was done for a vessel that she had to keep clear of"
+                                        : "Nothing was done for a vessel that she had to keep clear of",
             40 + int(60 * did())});
-    else if (had_to && run.score_as == Encounter::fog && by_speed(passed_off()) < 100)
+    else if (had_to && in_fog && by_speed(passed_off()) < 100)
         all.push_back({"Too little was done for a vessel that came close",
             int(std::lerp(
                 by_speed(passed_off()), 100, slide(most_for_them(), Conduct::ALTERED, Deed::CLEAR)))});
@@ -191,17 +192,20 @@ double Marker::altered() const
     return degrees;
 }
 
-// Behind a slower ship a few degrees in good time do much.
+// An engine order does as much as it takes speed off. Behind a slower ship a few degrees in good time do
+// much.
 double Marker::did() const
 {
-    if (act) return 1;
-    return run.score_as == Encounter::overtaking ? slide(most_for_them(), 2, Conduct::ALTERED) : 0;
+    if (altered() > 0) return 1;
+    const double slower = act ? slide(conduct.slowest / run.init_stw, 0.95, 0.8) : 0;
+    const bool behind = run.score_as == Encounter::overtaking;
+    return std::max(slower, behind ? slide(most_for_them(), 2, Conduct::ALTERED) : 0);
 }
 
 // Who did nothing has only kept clear if she was never near.
 double Marker::kept_clear() const
 {
-    return passed_off() >= 1 ? 1 : did() * slide(passed_off(), 0.4, 0.5);
+    return passed_off() >= 1 ? 1 : (act ? 1 : did()) * slide(passed_off(), 0.4, 0.5);
 }
 
 // Of a ship that she overtakes she may cross ahead a mile off.

@@ -197,6 +197,15 @@ TEST(Marking, GoesByTheShipConcerned)
     EXPECT_LE(r.score, 45);
 }
 
+// Nor is an engine order that takes no speed off.
+TEST(Marking, AnEngineOrderCountsByItsEffect)
+{
+    const DebriefRecord r
+        = Passage{.kind = crossing_giveway, .others = {ship("A", {4, 5}, 270, 12)}, .rings = 300}.sail();
+    EXPECT_GE(r.cpa_pts + r.rule_pts(), 60);
+    EXPECT_EQ(r.score, 40) << r.note;
+}
+
 // A checklist asks for less speed or a turn, whoever is near; what is done before it or long after is her
 // own.
 TEST(Marking, WhatAnEmergencyAsksForIsNoFault)
