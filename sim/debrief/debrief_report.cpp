@@ -147,7 +147,7 @@ static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
     if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
     const Deed& a = r.actions.front();
     const char* side = a.turned > 0 ? "starboard" : "port";
-    auto did = std::abs(a.turned) >= 360 ? fmt::format("turned right round to {}", side)
+    auto did = std::abs(a.turned) >= 345 ? fmt::format("turned right round to {}", side)
         : a.course()
         ? fmt::format("course altered to {} by {}°", side, std::lround(std::abs(a.turned)))
         : fmt::format("engine order {}", a.to == Telegraph::STOP ? TELEGRAPH(a.to) : ORDER_LABEL(a.to));
