@@ -176,11 +176,12 @@ bool AnchorPilot::stops_soon(const Simulation& sim) const
 }
 
 // What may be ordered now: as before, stopping her, backing first, and coming ahead for good or with a kick
-void AnchorPilot::think(const Simulation& sim, dvec2 place)
+void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 place)
 {
     const Vessel& own = sim.own();
     const Telegraph stands = own.telegraph;
-    const double heads = own.ordered_course, to = course_of(place - own.pos() * NM);
+    const bool waits = helm.waits(sim);  // then no other course is thought of
+    const double heads = waits ? *course : own.ordered_course, to = course_of(place - own.pos() * NM);
     const Telegraph astern = std::max(brake, Telegraph::SLOW_AST);
     // Nobody goes astern fast: the rudder doesn't answer, and the wind takes her bow.
     constexpr double MOST = -1.2, BEGINS = -0.5;  // kn
@@ -207,7 +208,8 @@ void AnchorPilot::think(const Simulation& sim, dvec2 place)
     }
     std::vector<double> courses{heads};
     for (double turn : {0., -8., 8., -16., 16., -25., 25.})
-        if (const double c = std::round(norm360(to + turn)); std::abs(ang_diff(c, sim.wind_dir)) <= 40)
+        if (const double c = std::round(norm360(to + turn));
+            !waits && std::abs(ang_diff(c, sim.wind_dir)) <= 40)
             courses.push_back(c);
     for (Telegraph order : {Telegraph::STOP, Telegraph::DSLOW, Telegraph::SLOW})
         for (double c : courses) {
@@ -233,7 +235,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     if (now - learnt > 120) learn_to_stop(sim, place);
     if (!backs && own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
         bell.choose(sim, Telegraph::STOP), ways = {};
-    if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, place);
+    if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, helm, place);
     // Sailed faster than in real time, she is looked at less often.
     const int at_a_time = int(std::clamp(10 * (now - updated), 3., 20.));
     updated = now;

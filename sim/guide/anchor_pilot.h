@@ -65,6 +65,6 @@ private:
     void learn_to_stop(const Simulation&, dvec2 place);
     Stop stop_from(double kn) const;
     bool stops_soon(const Simulation&) const;
-    void think(const Simulation&, dvec2 place);
+    void think(const Simulation&, const CoursePilot&, dvec2 place);
     double costs(const Simulation&, const Way&, dvec2 place) const;
 };

@@ -267,6 +267,27 @@ TEST(Guide, BerthsHerInAFreshWind)
     }
 }
 
+// While he reaches for the course it doesn't change under his hand, neither near the anchorage nor before a
+// corner.
+TEST(Guide, LeavesTimeToSetTheCourse)
+{
+    for (auto [id, type, condition] : {std::tuple("m_anchor", ShipType::container, Condition::ballast),
+             {"m_ph_subic", ShipType::tanker, Condition::ballast}}) {
+        Simulation sim(Vessels::own_ship(type, condition));
+        ASSERT_EQ(load(sim, mission(id)), "");
+        Cadet cadet(sim, mission(id));
+        cadet.thinks = 20;
+        for (; !sim.mission->done && sim.time() < 1500; sim.step()) {
+            if (sim.steps % 5) continue;
+            const auto before = cadet.asked;
+            cadet.look();
+            for (const auto& [words, due] : before)
+                EXPECT_TRUE(!words.starts_with("SET CRS") || due > 1e8 || cadet.asked.contains(words))
+                    << id << ": " << words << " at " << sim.time() << " s";
+        }
+    }
+}
+
 // Too deep for the channel, too high for the bridges
 TEST(Guide, StopsWhoCantPass)
 {
