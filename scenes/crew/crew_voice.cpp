@@ -60,7 +60,8 @@ std::string_view role_label(Speaker who)
 }
 
 // An order is heard before all that waits, and ends what was still to be said about the one before it. Only
-// the helmsman reads his back first when the engine's follows at once, and the other way round.
+// the helmsman reads his back first when the engine's follows at once, and the other way round. For an order
+// the officer breaks off his own call on the VHF.
 void CrewVoice::hear(std::span<const SpokenLine> lines)
 {
     for (size_t i = 0; i < lines.size();) {
@@ -75,6 +76,7 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
         }
         const Family family = lines[i].family;
         drop(family);
+        if (now && !queue.empty() && is_call(now->line, queue.front())) cut_off();
         size_t end = i + 1;
         while (end < lines.size() && lines[end].reply && lines[end].family == family) ++end;
         const auto at = std::ranges::find_if_not(queue, answers_order);

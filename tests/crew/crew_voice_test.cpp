@@ -87,6 +87,24 @@ TEST(CrewVoice, HearsALongMessageToItsEnd)
     EXPECT_FALSE(voice.busy());
 }
 
+// "Hard-a-port" in the middle of a report of 25 s is read back at once; the report is answered after it.
+TEST(CrewVoice, AnOrderBreaksOffACall)
+{
+    Talker talker;
+    talker.lasts = 25;
+    CrewVoice voice(talker);
+    const std::string report(300, '9');
+    voice.hear(std::vector<SpokenLine>{{.who = Speaker::oow, .english = report},
+        {.who = Speaker::vhf, .english = "received", .reply = true}});
+    listen(voice, talker, 5);
+    talker.lasts = 2;
+    voice.hear(order("hard-a-port"));
+    listen(voice, talker, 10);
+    EXPECT_EQ(talker.cut, 1);
+    EXPECT_EQ(
+        talker.heard, (std::vector<std::string>{report, "hard-a-port", "hard-a-port, Sir", "received"}));
+}
+
 // Ten calls in a minute: each that is heard is answered, and the last one is among them.
 TEST(CrewVoice, AnswersEachCallThatIsHeard)
 {
