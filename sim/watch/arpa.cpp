@@ -91,22 +91,24 @@ void Arpa::plot(ArpaTrack& tr, dvec2 at)
 // Position and velocity by least squares over the window.
 void Arpa::fit(ArpaTrack& tr) const
 {
-    double from = std::max(tr.win_t0, t_now - WINDOW_S) - 0.01;
+    constexpr double ROUNDING = 0.01;  // s
+    double from = std::max(tr.win_t0, t_now - WINDOW_S) - ROUNDING;
     int n = 0;
-    double t_mean = 0;
+    double t_mean = 0, first = t_now;
     dvec2 mean{};
     auto each = [&](auto&& take) {
         for (int i = 0; i < tr.n; i++)
             if (auto& p = tr.plots[size_t(i)]; p.t >= from) take(p);
     };
-    each([&](auto& p) { n++, t_mean += p.t, mean += p.pos; });
+    each([&](auto& p) { n++, t_mean += p.t, mean += p.pos, first = std::min(first, p.t); });
     if (!n) return;
     t_mean /= n, mean /= n;
 
     double tt = 0;
     dvec2 tx{};
     each([&](auto& p) { tt += (p.t - t_mean) * (p.t - t_mean), tx += (p.t - t_mean) * (p.pos - mean); });
-    double span = t_now - from;
+    // Just found again, she has no more than a few plots, too close together for a velocity.
+    double span = t_now - first + ROUNDING;
     if (tt > 1e-6 && span >= FIT_S) tr.vel_raw = tx / tt * 3600.0;
 
     tr.pos = mean + tr.vel_raw * ((t_now - t_mean) / 3600);
@@ -181,7 +183,7 @@ void Arpa::select_next()
 
 bool Arpa::has_vector(const ArpaTrack& tr) const
 {
-    return age(tr) >= VECTOR_AFTER_S && tr.n >= 3;
+    return age(tr) >= VECTOR_AFTER_S && tr.n >= 3 && tr.vel != dvec2{};
 }
 
 TrackState Arpa::state(const ArpaTrack& tr) const
