@@ -13,7 +13,7 @@ namespace {
 
 struct BerthingCoach : Coach {
     CoursePilot course;
-    Pace pace;
+    Habit pace;
     GlidePilot glide{pace};
     TugPilot tugs_in{pace};
     std::optional<double> stop_at;  // m along the face
@@ -104,14 +104,6 @@ struct BerthingCoach : Coach {
                 d < 400 && to_go < -60 && !landed},
         };
         return a;
-    }
-
-    // N towards the berth, on a ship that lies parallel to it
-    static double wind_on(const Simulation& sim, const BerthFace& face)
-    {
-        const double from = ang_diff(face.hdg_in, sim.wind_dir) * DEG;
-        const dvec2 abeam = vec_from_course(face.hdg_in + 90, 1);
-        return -dot(abeam, face.normal) * sim.own().model->wind_force(sim.wind_speed * KN, from).y;
     }
 
     // On a line to a point well off the pier, and the last cables along it

@@ -3,6 +3,13 @@
 
 using namespace SimMath;
 
+double wind_on(const Simulation& sim, const BerthFace& face)
+{
+    const double from = ang_diff(face.hdg_in, sim.wind_dir) * DEG;
+    const dvec2 abeam = right_of(vec_from_course(face.hdg_in, 1));
+    return -dot(abeam, face.normal) * sim.own().model->wind_force(sim.wind_speed * KN, from).y;
+}
+
 // Waves may add a twentieth of a knot.
 double SoftLanding::landed(double kn) const
 {
@@ -45,10 +52,9 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
         for (int v = 0; v < SPEEDS; ++v) {
             From from{sail(v, p, p, 0, NEXT), {}};
             for (int to = 0; to < POWERS; ++to)
-                for (size_t k = 0; k < HANDS.size(); ++k) {
-                    const double takes = hand * HANDS[k];
-                    from.orders[to][k] = sail(v, p, to, takes + ANSWERS, to == p ? takes : takes + ANSWERS);
-                }
+                for (size_t k = 0; k < hands.size(); ++k)
+                    from.orders[to][k]
+                        = sail(v, p, to, hands[k] + ANSWERS, hands[k] + (to == p ? 0 : ANSWERS));
             runs.push_back(std::move(from));
         }
 }
@@ -87,7 +93,7 @@ double SoftLanding::best(int speed, double gap, int power) const
     const auto mean = [&](int to, auto&& cost) {
         double sum = 0;
         for (const Run& r : from.orders[to]) sum += cost(r);
-        return sum / HANDS.size();
+        return sum / double(hands.size());
     };
     double least = after(from.waits, gap, power);
     if (gap < REACH && std::abs(kn) < SLOW)
@@ -98,13 +104,18 @@ double SoftLanding::best(int speed, double gap, int power) const
     return least;
 }
 
-void SoftLanding::learn(const Simulation& sim, const BerthFace& face, double takes, double worth)
+bool SoftLanding::differ(const Hands& a, const Hands& b)
+{
+    return std::abs(a[0] - b[0]) > 0.15 * b[0] + 1 || std::abs(a[1] - b[1]) > 0.15 * b[1] + 1;
+}
+
+void SoftLanding::learn(const Simulation& sim, const BerthFace& face, Hands takes, double worth)
 {
     constexpr int SWEEPS = 60;
     constexpr double NEVER = 60;  // marks, until it's known better
     if (marks.empty()) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
-    if (hand == 0 || std::abs(takes / hand - 1) > 0.2) {
-        hand = takes, left = SWEEPS;
+    if (differ(takes, hands)) {
+        hands = takes, left = SWEEPS;
         measure(sim, face);
     }
     if (worth > 1.25 * minute) minute = worth, left = SWEEPS;

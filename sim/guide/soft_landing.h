@@ -6,18 +6,19 @@
 // wind.
 class SoftLanding {
 public:
-    static constexpr double REACH = 6;                       // m off, where the lines take over
-    static constexpr double ANSWERS = 12;                    // s until a tug gives what she was told
-    static constexpr double ORDER = 0.4;                     // marks that one costs
-    static constexpr std::array<double, 2> HANDS{0.8, 1.3};  // of the usual time: how long an order takes
+    static constexpr double REACH = 6;     // m off, where the lines take over
+    static constexpr double ANSWERS = 12;  // s until a tug gives what she was told
+    static constexpr double ORDER = 0.4;   // marks that one costs
+    using Hands = std::array<double, 2>;   // s that an order takes, done soon and done late
 
     double minute = 0.6;  // marks that it is worth
     double rocks = 0;     // kn that the waves may add
 
-    // For who takes so many seconds to obey, and what a minute is worth. A little is worked out at each call.
-    void learn(const Simulation&, const BerthFace&, double takes, double worth);
+    // For who takes so long to obey, and what a minute is worth. A little is worked out at each call.
+    void learn(const Simulation&, const BerthFace&, Hands, double worth);
     double landed(double kn) const;                           // marks
     double costs(double gap, double kn, double power) const;  // m off, towards the berth, what both tugs give
+    static bool differ(const Hands&, const Hands&);           // by so much that it must be learnt anew
 
 private:
     static constexpr double DT = 2;                           // s
@@ -32,11 +33,11 @@ private:
         double minutes() const { return double(way.size() - 1) * DT / 60; }
     };
     struct From {
-        Run waits;                                                 // until the next look
-        std::array<std::array<Run, HANDS.size()>, POWERS> orders;  // the tugs told another power, or nothing
+        Run waits;                                      // until the next look
+        std::array<std::array<Run, 2>, POWERS> orders;  // the tugs told another power, or nothing
     };
 
-    double hand = 0;            // s
+    Hands hands{};              // s
     int left = 0;               // sweeps
     std::vector<From> runs;     // by power and speed
     std::vector<double> marks;  // by power, gap and speed
@@ -48,3 +49,6 @@ private:
     double by_lines(const Run&, double gap, int power) const;
     double best(int speed, double gap, int power) const;
 };
+
+// N towards the berth, on a ship that lies parallel to it
+double wind_on(const Simulation&, const BerthFace&);
