@@ -28,7 +28,9 @@ bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leavin
     if (!ground) return false;
     double off = distance(scene.pos(), *ground) / NM;
     bool speed = speed_good(scene.own), lee = lee_good(scene.rel_wind());
-    if (off < NEAR_NM) {
+    // Once he is on the ladder she may run on past the ground.
+    const bool climbs = hold_t > 0 && speed && lee && off < 2 * NEAR_NM;
+    if (off < NEAR_NM || climbs) {
         if (speed) speed_ok_t += dt;
         if (lee) lee_t += dt;
         if (hold_t < HOLD)

@@ -151,6 +151,19 @@ TEST(Missions, PilotBoards)
     EXPECT_LT(beside().x, -r.own.beam_m / 2);
 }
 
+// He is on the ladder by then; what she had not begun at the ground doesn't count beyond it.
+TEST(Missions, PilotClimbsOnPastTheGround)
+{
+    for (bool begun : {true, false}) {
+        Sailed r({.port = "test", .mission = Kind::pilot});
+        r.at(Sailed::port().data.pbg.value() + dvec2(0, 800), begun ? 320 : 20, 7);
+        r.sail(begun ? 60 : 80);
+        r.own.hdg = 320;
+        r.sail(89);
+        EXPECT_EQ(r.m.done, begun);
+    }
+}
+
 TEST(Missions, ChannelOnTheStarboardSide)
 {
     const std::tuple<double, double, double, int, int, int> cases[] = {
