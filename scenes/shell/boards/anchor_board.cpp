@@ -23,6 +23,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     Control* body = nullptr;
     State state = State::none;
     bool advised = false;  // to lay the cable out astern, or to take the weight off it
+    std::string said;      // the last report
 
     using GearBoard::GearBoard;
     void start(const ExerciseStart&) override { shackles = 0, chosen = false, state = State::none; }
@@ -76,8 +77,9 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     {
         if (gear().anchor.down || !give(AnchorOrder{side, double(shackles)})) return;
         state = State::paying, advised = false, desk.in_hand = Which::anchor;
-        report(format("Forecastle — {} anchor let go. Paying out to {} shackles.",
-            side < 0 ? "Port" : "Starboard", shackles));
+        report(said,
+            format("Forecastle — {} anchor let go. Paying out to {} shackles.",
+                side < 0 ? "Port" : "Starboard", shackles));
         refresh();
     }
 
@@ -85,7 +87,7 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     {
         if (!gear().anchor.down || !give(HeaveAnchor{})) return;
         state = State::heaving, advised = false;
-        report(format("Forecastle — heaving up. {} in the water.", out()));
+        report(said, format("Forecastle — heaving up. {} in the water.", out()));
         refresh();
     }
 
@@ -167,21 +169,22 @@ struct AnchorBoard : GearBoard, ExerciseModule {
     void tell(State before)
     {
         if (state == State::held)
-            report(format("Forecastle — brought up, {} in the water. Anchor holding.", out()));
+            report(said, format("Forecastle — brought up, {} in the water. Anchor holding.", out()));
         else if (state == State::dragging)
-            alarm("Forecastle — anchor is DRAGGING!");
+            alarm(said, "Forecastle — anchor is DRAGGING!");
         else if (state == State::stuck && !std::exchange(advised, true))
-            report("Forecastle — " + gear().anchor.stuck_report());
+            report(said, "Forecastle — " + gear().anchor.stuck_report());
         else if (state == State::taut && !std::exchange(advised, true))
-            report(format(
-                "Forecastle — the windlass can't heave: cable taut, leading {}. Take the weight off it.",
-                cable_lead(gear().anchor, own())));
+            report(said,
+                format(
+                    "Forecastle — the windlass can't heave: cable taut, leading {}. Take the weight off it.",
+                    cable_lead(gear().anchor, own())));
         else if (state == State::hanging)
-            report(format("Forecastle — {} out, and the anchor hangs clear of the bottom.", out()));
+            report(said, format("Forecastle — {} out, and the anchor hangs clear of the bottom.", out()));
         else if (state == State::aweigh)
-            report("Forecastle — anchor aweigh. Clear of the bottom.");
+            report(said, "Forecastle — anchor aweigh. Clear of the bottom.");
         else if (state == State::none && (before == State::heaving || before == State::aweigh))
-            report(format("Forecastle — {} anchor home and secured.", bower()));
+            report(said, format("Forecastle — {} anchor home and secured.", bower()));
     }
 };
 

@@ -51,6 +51,7 @@ struct LineRows : GearBoard {
         Segmented<Winch>* winch = nullptr;
         Button* next = nullptr;                             // a phone's one key: to the next mode
         bool parted = false, near = false, render = false;  // reported
+        std::string said;                                   // the last of it
     };
     std::array<LineRow, 6> rows{};
     Control* all = nullptr;
@@ -147,10 +148,13 @@ struct LineRows : GearBoard {
         }
     }
 
-    void forget()
+    void start_anew()
     {
         fast = false;
-        for (LineRow& r : rows) r.parted = r.near = r.render = false;
+        for (LineRow& r : rows) {
+            if (!r.parted) forget(r.said);
+            r.parted = r.near = r.render = false;
+        }
     }
 
     void refresh()
@@ -160,7 +164,7 @@ struct LineRows : GearBoard {
         if (!moorings.fast) {
             if (fast && std::ranges::all_of(moorings.lines, &MooringLine::parted))
                 alarm("The last line has PARTED — she is adrift! Take the tugs, or let go an anchor.");
-            return forget();
+            return start_anew();
         }
         fast = true;
         for (size_t i = 0; i < rows.size(); ++i) {
@@ -197,18 +201,21 @@ struct LineRows : GearBoard {
         const int tonnes = int(std::lround(line.tension / TONNE_FORCE));
         if (line.parted) {
             if (!std::exchange(row.parted, true))
-                alarm(who + " has PARTED! Stand clear of the snap-back zone. Heave up the remaining lines.");
+                alarm(row.said,
+                    who + " has PARTED! Stand clear of the snap-back zone. Heave up the remaining lines.");
             return;
         }
         if (f > Moorings::WARN_FRAC) {
             if (!std::exchange(row.near, true))
-                alarm(format("{} near parting: {} t ({} % of breaking load). {}", who, tonnes,
-                    std::lround(f * 100),
-                    line.winch == Winch::slack ? "It is slacked away already — stop her, or let all lines go."
-                                               : "Ease it — SLACK."));
+                alarm(row.said,
+                    format("{} near parting: {} t ({} % of breaking load). {}", who, tonnes,
+                        std::lround(f * 100),
+                        line.winch == Winch::slack
+                            ? "It is slacked away already — stop her, or let all lines go."
+                            : "Ease it — SLACK."));
         } else if (line.rendering && !row.near) {
             if (!std::exchange(row.render, true))
-                report(format("{} rendering on the brake at {} t.", who, tonnes));
+                report(row.said, format("{} rendering on the brake at {} t.", who, tonnes));
         }
         if (f < 0.5) row.near = row.render = false;
     }
@@ -395,7 +402,7 @@ struct GearBoards : ExerciseModule {
         : tugs(d)
     {
     }
-    void start(const ExerciseStart&) override { tugs.lines.forget(); }
+    void start(const ExerciseStart&) override { tugs.lines.start_anew(); }
     void refresh(Overlay& overlay) override
     {
         if (!tugs.stands()) tugs.build(overlay);
