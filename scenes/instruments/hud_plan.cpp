@@ -342,6 +342,8 @@ struct Planner : Wishes {
             choose(*order[i]);
             chosen[size_t(order[i]->id)] = true;
         }
+        for (const Row& row : ROWS)
+            if (s.left[size_t(row.id)]) p[row.id] = {};
         place_tabs();
         return p;
     }

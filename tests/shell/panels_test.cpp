@@ -221,3 +221,24 @@ TEST_F(Panels, TheRadioStillHasTheLastAnswer)
         EXPECT_EQ(preview.text, answer + "\nChoose the station to call.");
     }
 }
+
+// For two short blasts he presses the key of one twice, a second apart, and an order that he didn't hear he
+// gives again. The keys have gone, and those of the tugs, which had made room for them, aren't back yet.
+TEST_F(Panels, WhoPressesTwiceGivesNoOrderToTheTugs)
+{
+    sail({.exercise = ShellData::index_of("m_fog"), .mode = Mode::mission});
+    stop_at_once(sim().own());
+    const auto stays_free = [](const Control& opens, HudPanel keys, dvec2 part) {
+        pass(5), press(opens.on_screen().centre()), pass(0.4);
+        const Rect open = hud().places[keys].drawn();
+        const dvec2 at = open.at() + open.size() * part;
+        press(at), pass(1);
+        EXPECT_FALSE(hud().places[keys].shown);
+        const HudPlace& tugs = hud().places[HudPanel::right_column];
+        EXPECT_FALSE(tugs.shown && tugs.drawn().contains(at)) << hud_label(keys).name << " " << part.y;
+    };
+    look({1280, 720}, false);
+    for (double y : {0.2, 0.4, 0.6, 0.75}) stays_free(hud().signals.more, HudPanel::whistle, {0.3, y});
+    look({900, 420}, true);
+    for (double x : {0.1, 0.3}) stays_free(*app->overlay.root.find("orders"), HudPanel::order_keys, {x, 0.5});
+}
