@@ -86,11 +86,12 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
     }
 }
 
-// What is urgent goes ahead, but never between an order and its answer.
+// What is urgent goes ahead, but never between an order and its answer, nor before what was urgent earlier:
+// at eight times the speed the Master is on the bridge before he has said that he is coming.
 void CrewVoice::add(const SpokenLine& l)
 {
     auto at = queue.end();
-    if (l.urgent) at = std::ranges::find(queue, false, &SpokenLine::reply);
+    if (l.urgent) at = std::ranges::find_if(queue, [](const SpokenLine& w) { return !w.reply && !w.urgent; });
     queue.insert(at, l);
     if (queue.size() > MOST) queue.pop_back();
 }

@@ -47,12 +47,13 @@ TEST(CrewVoice, KeepsOrdersAndAnswersTogether)
         voice.hear(order("order " + std::to_string(i)));
         listen(voice, talker, 0.5);
     }
-    voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = "master", .urgent = true}});
+    for (const char* master : {"coming", "here"})
+        voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = master, .urgent = true}});
     listen(voice, talker, 20);
     const auto& all = talker.heard;
-    ASSERT_GE(all.size(), 4u);
-    EXPECT_EQ(std::vector(all.end() - 3, all.end()),
-        (std::vector<std::string>{"order 9", "order 9, Sir", "master"}));
+    ASSERT_GE(all.size(), 5u);
+    EXPECT_EQ(std::vector(all.end() - 4, all.end()),
+        (std::vector<std::string>{"order 9", "order 9, Sir", "coming", "here"}));
     EXPECT_EQ(std::ranges::count(all, "order 3, Sir"), 0);
     EXPECT_FALSE(voice.line());
 }
