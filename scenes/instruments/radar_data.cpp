@@ -52,10 +52,12 @@ void RadarPicture::data()
             Row{"COG", degrees(SimMath::course_of(r.vel)), {}},
             Row{"SOG", knots(r.sog), {}},
         });
-    if (const std::string alarm = arpa.alarm_text(); !alarm.empty()) {
+    if (const auto alarms = arpa.alarms(); !alarms.empty()) {
         const bool waits = arpa.alarm_unacked();
         const Color ink = red.faded(waits && !blink ? 0.35 : 1);
-        box(y, std::array{Row{"ALARM", waits ? "" : "ACK", ink}, Row{shortened(alarm), "", ink}});
+        std::vector<Row> rows{{"ALARM", waits ? "" : "ACK", ink}};
+        for (const std::string& alarm : alarms) rows.push_back({shortened(alarm), "", ink});
+        box(y, rows);
     }
     if (arpa.trial_on) {
         const Color ink = red.faded(blink ? 1 : 0.45);

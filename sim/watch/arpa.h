@@ -178,7 +178,8 @@ struct Arpa {
     std::optional<ArpaTargetData> data(const std::string& id) const;
 
     bool alarm_unacked() const;
-    std::string alarm_text() const;
+    std::vector<std::string> alarms() const;  // a line for each kind
+    std::string alarm_text() const;           // all in one
     void acknowledge();
 
     void toggle_ebl(int i);

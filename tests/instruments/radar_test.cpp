@@ -5,6 +5,7 @@
 #include "scenes/instruments/radar_view.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
+#include <set>
 
 using namespace SimMath;
 
@@ -230,6 +231,23 @@ TEST_F(Radar, AHundredShipsInFoulWeatherStayWithinTheBudget)
     arpa.pi_on = arpa.ebl_on = arpa.vrm_on = {true, true};
     arpa.start_trial();
     for (Console id : {Console::radar, Console::radar2}) EXPECT_LE(Scope(*this, id).triangles(), 15000u);
+}
+
+// However many ships come too close, one that is lost has a line of her own.
+TEST_F(Radar, NoAlarmHidesAnother)
+{
+    ship("lost", {4, 0});
+    for (int i = 0; i < 9; ++i) ship(fmt::format("H{}", i), {0.1 * i, 3}, {0, -12});
+    sail(1, {0, 12});
+    keys.acquire_all();
+    sail(90, {0, 12});
+    watch.now.others.erase(watch.now.others.begin());
+    sail(20, {0, 12});
+    std::set<std::string> shown;
+    const Scope scope(*this, Console::radar);
+    for (const Canvas::Text& text : scope.canvas.texts()) shown.insert(text.text);
+    EXPECT_TRUE(shown.contains("LOST TGT lost"));
+    EXPECT_TRUE(shown.contains("CPA/TCPA H0 H1 +7"));
 }
 
 // A tug and her tow, ships side by side at anchor: each name can be read.
