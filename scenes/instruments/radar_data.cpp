@@ -49,7 +49,7 @@ void RadarPicture::data()
         std::array{
             Row{"HDG", degrees(r.hdg), {}},
             Row{"STW", r.stw.live() ? knots(r.stw.value) : "---", {}},
-            Row{"COG", degrees(SimMath::course_of(r.vel)), {}},
+            Row{"COG", r.cog.live() ? degrees(r.cog.value) : "---", {}},
             Row{"SOG", knots(r.sog), {}},
         });
     if (const auto alarms = arpa.alarms(); !alarms.empty()) {
