@@ -255,7 +255,7 @@ void VhfPanel::measure_call(double view)
         if (at > 0) pick[at - 1] = *std::ranges::max_element(offered[size_t(at - 1)], {}, length);
         show();
         const auto sizes = measure(view);
-        for (size_t i = 0; i < sizes.size(); ++i) call_needs[i] = glm::max(call_needs[i], sizes[i].y);
+        for (size_t i = 0; i < sizes.size(); ++i) call_needs[i] = std::max(call_needs[i], sizes[i].y);
     }
     at = now, call_for = view;
     offer(), show();
