@@ -145,7 +145,8 @@ bool Mission::achieved() const
 // Who leaves at once has earned less than who comes half the way, though nothing went wrong.
 Shortfall Mission::broken_off() const
 {
-    return {"The passage was broken off", sc.mission == pilot_entry ? 45 : int(45 * gone)};
+    return {grounded ? "Aground during the mission" : "The passage was broken off",
+        sc.mission == pilot_entry ? 45 : int(45 * gone)};
 }
 
 std::vector<Shortfall> Mission::shortfalls() const
@@ -195,10 +196,11 @@ std::vector<Shortfall> Mission::shortfalls() const
         if (timed_out ? !channel.onward && !channel.barred
                       : !done && !channel.stays_out && !(channel.barred && channel.chan_t <= 0))
             all.push_back(broken_off());
-        if (channel.chan_t > 0)
-            partly((channel.stbd_t / inside - 0.4) * 4, "Too long on the wrong side of the channel");
         if (ships.starboard_to_starboard() && !ships.kept_side)
             partly((ships.closest() - 0.1) / 0.4, "Met the other ship on the wrong side of the channel");
+        if (channel.stays_out) break;
+        if (channel.chan_t > 0)
+            partly((channel.stbd_t / inside - 0.4) * 4, "Too long on the wrong side of the channel");
         partly(2 - 4 * fast, "Over the speed limit for much of the way up the channel", 74);
         break;
     case MissionKind::tss:

@@ -635,7 +635,7 @@ TEST(Missions, RightlyStaysOutOfTheChannel)
         for (bool anchors : {true, false}) {
             Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999, .bridges = true});
             r.m.channel.barred = true;
-            r.at({0, y}, 0, 0);
+            r.at({-80, y}, 0, 0);  // she may swing over to the wrong side
             r.gear.anchor.down = anchors;
             r.sail(60);
             EXPECT_EQ(r.result().score > 45, anchors) << y << ": " << r.result().score;
