@@ -181,7 +181,7 @@ std::vector<Shortfall> Mission::shortfalls() const
         }
         break;
     case pilot:
-        unless(pilot_on, "The pilot was not embarked");
+        partly(boarding.held / 90, "The pilot was not embarked");
         break;
     case MissionKind::fog:
         partly(2 * fog.kept_up(), "No fog signal was sounded for most of the way");
@@ -200,14 +200,13 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly((ships.closest() - 0.1) / 0.4, "Met the other ship on the wrong side of the channel");
         if (channel.stays_out) break;
         if (channel.chan_t > 0)
-            partly((channel.stbd_t / inside - 0.4) * 4, "Too long on the wrong side of the channel");
+            partly(2 * (channel.stbd_t / inside - 0.4), "Too long on the wrong side of the channel");
         partly(2 - 4 * fast, "Over the speed limit for much of the way up the channel", 74);
         break;
     case MissionKind::tss:
-        if (tss.crossings.size() < 2) {
-            if (!done) all.push_back(broken_off());
-            unless(reached, "The traffic separation scheme was not crossed");
-        }
+        if (!done && tss.crossings.size() < 2) all.push_back(broken_off());
+        if (timed_out && tss.crossings.size() < 2)
+            partly(2 * gone - 1, "The traffic separation scheme was not crossed");
         break;
     case mob:
         unless(mastered, "The person was not recovered");

@@ -642,8 +642,8 @@ TEST(Missions, RightlyStaysOutOfTheChannel)
         }
 }
 
-// For each: the marks after so many seconds of a mistake
-TEST(Missions, NoFewSecondsCostAPass)
+// For each: the marks after so many seconds, or so far, of a mistake
+TEST(Missions, NoFewSecondsOrMetresCostAPass)
 {
     using After = int (*)(int seconds);
     const After mistakes[] = {
@@ -670,6 +670,21 @@ TEST(Missions, NoFewSecondsCostAPass)
             r.sail(400 + seconds);
             r.at({80, r.own.pos().y * NM}, 0, 10);
             r.sail(3000);
+            return r.result().score;
+        },
+        [](int far) {  // up its middle, and farther and farther to port
+            Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
+            r.at({20 - far / 25.0, 400}, 0, 10);
+            r.sail(4000);
+            return r.result().score;
+        },
+        [](int seconds) {  // too late for the far side of the scheme
+            Sailed r({.port = "test",
+                .mission = Kind::tss,
+                .time_limit = 1300 - 1.2 * seconds,
+                .goal = "xy:0,-13000"});
+            r.at({0, -6500}, 180, 8);
+            r.sail(r.m.sc.time_limit + 1);
             return r.result().score;
         },
     };
