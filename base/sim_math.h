@@ -37,6 +37,13 @@ inline double ang_diff(double a, double b)
     return d > 180 ? d - 360 : d;
 }
 
+// The angle between a heading and a line, 0 to 90
+inline double line_angle(double hdg, double axis)
+{
+    double a = std::abs(ang_diff(hdg, axis));
+    return std::min(a, 180 - a);
+}
+
 // x east, y north
 inline dvec2 vec_from_course(double course, double speed)
 {

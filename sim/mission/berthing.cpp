@@ -45,6 +45,12 @@ bool Berthing::touches_berth(const MissionScene& scene) const
     return along > 0 && along < face->len && off > -3 && off < 3 + slant;
 }
 
+Berthing::Landing Berthing::landed(const MissionScene& scene, double kn, bool by_lines) const
+{
+    return {std::max(kn, leant.kn), std::max(line_angle(scene.own.hdg, face->hdg_in), leant.dh),
+        along_err(scene.pos()), by_lines && leant.dh <= 0, int(contacts.size())};
+}
+
 bool Berthing::can_make_fast(const MissionScene& scene) const
 {
     return !fast && scene.gear.can_make_fast(scene.own, scene.env) && at_berth(scene);
@@ -75,13 +81,14 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     const bool lands
         = c->kind == Kind::heavy ? touches_berth(scene) : c->kind == Kind::alongside && at_berth(scene);
     if (lands && !landing) {
-        landing = Landing{
-            c->kn, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), false, int(contacts.size())};
+        landing = landed(scene, c->kn, false);
         log.say("Forecastle",
             (c->kind == Kind::heavy ? format("That was a hard landing — {:.1f} kn on the fenders. ", c->kn)
                                     : format("Landed nicely on the fenders — {:.2f} kn. ", c->kn))
                 + "Ready with the lines.");
-    } else if (c->kind != Kind::alongside) {
+    } else if (c->kind == Kind::alongside) {
+        if (c->askew > leant.dh && touches_berth(scene)) leant = {.kn = c->kn, .dh = c->askew};
+    } else {
         contacts.emplace_back(c->kind == Kind::heavy ? "hard landing" : CONTACT_KIND(c->kind));
     }
 }
@@ -97,8 +104,7 @@ std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
     if (!landing) {
         dvec2 v = own.vel();
         double toward = std::max(-(v.x * face->normal.x + v.y * face->normal.y), 0.0);
-        landing = Landing{
-            toward, line_angle(own.hdg, face->hdg_in), along_err(scene.pos()), true, int(contacts.size())};
+        landing = landed(scene, toward, true);
     }
     // She may have been shifted along the berth since.
     if (const double here = along_err(scene.pos()); std::abs(here) < std::abs(landing->along))

@@ -17,6 +17,7 @@ struct Berthing {
     double max_sog_near = 0;  // kn within three cables
     bool came_near = false, tugs_used = false;
     std::optional<Landing> landing;
+    Landing leant;                      // one end softly on the fenders, before she was parallel
     std::vector<std::string> contacts;  // "heavy", "pier", "aground"
     bool fast = false;
     std::optional<BerthFace> face;  // the berth, once the port is known
@@ -40,4 +41,5 @@ private:
     bool at_berth(const MissionScene& scene) const;
     bool touches_berth(const MissionScene& scene) const;
     double along_err(dvec2 pos) const;
+    Landing landed(const MissionScene& scene, double kn, bool by_lines) const;
 };

@@ -38,12 +38,16 @@ bool CollisionWatch::hulls_overlap(const OwnShip& a, const Contact& b)
     return true;
 }
 
+constexpr double SOFT = 0.3;     // kn onto the fenders
+constexpr double PARALLEL = 12;  // degrees off a pier's line
+constexpr double ONE_END = 25;   // the same, when she only leans on it
+
 // Speed onto the face that she has landed on, and along it; nothing when it isn't a face she lies parallel
-// to.
+// to, unless one end has only leant against it.
 static std::optional<dvec2> landing(const Vessel& own, const ContactRecord& c, const PierRect& pier)
 {
-    double off = std::abs(ang_diff(own.hdg, course_of(pier.along)));
-    if (off >= 12 && off <= 168) return {};
+    const double off = line_angle(own.hdg, course_of(pier.along));
+    if (off >= (length(c.point_kn) <= SOFT ? ONE_END : PARALLEL)) return {};
     dvec2 across{pier.along.y, -pier.along.x}, at = c.point_m - pier.c;
     double to_end = pier.half_len - std::abs(dot(at, pier.along)),
            to_face = pier.half_w - std::abs(dot(at, across));
@@ -64,10 +68,16 @@ std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const Con
         auto speed = landing(own, c, pier);
         if (!speed) continue;
         double onto = speed->x, headway = speed->y;
-        if (onto > 0.3)
+        if (onto > SOFT)
             return ContactReport{Kind::heavy, onto, c.t,
                 fmt::format(
                     "HEAVY LANDING on the pier at {:.1f} kn — fenders and shell plating at risk.", onto)};
+        if (const double off = line_angle(own.hdg, course_of(pier.along)); off >= PARALLEL)
+            return ContactReport{Kind::alongside, onto, c.t,
+                fmt::format("ONE END ON THE FENDERS at {:.2f} kn, {:.0f}° off the pier's line. Bring her "
+                            "parallel, then make fast.",
+                    onto, off),
+                off};
         return ContactReport{Kind::alongside, onto, c.t,
             fmt::format("ALONGSIDE — landed on the fenders at {:.2f} kn{}. Make fast fore and aft.", onto,
                 headway > 0.25 ? fmt::format(" (headway {:.1f} kn)", headway) : "")};

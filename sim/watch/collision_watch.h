@@ -12,6 +12,7 @@ struct ContactReport {
     double kn = 0;  // onto the pier's face, or over the ground
     double t = 0;   // s
     std::string text;
+    double askew = 0;  // degrees off the pier's line, when only one end leans on its fenders
 };
 
 inline constexpr Words<ContactReport::Kind> CONTACT_KIND{{"alongside", "heavy", "pier", "aground"}};

@@ -450,6 +450,25 @@ TEST(Missions, BerthingTakesTheFirstTouchForHerLanding)
     }
 }
 
+// The wind brings her in without tugs, one shoulder first: that is no contact, but she wasn't parallel.
+TEST(Missions, BerthingKnowsWhoLeantOnTheFenders)
+{
+    Sailed r({.port = "test", .mission = Kind::berth});
+    Berthing& b = r.m.berthing;
+    b.step(r.scene(), r.m);
+    ASSERT_TRUE(b.face);
+    r.at(*b.target(r.scene()) + b.face->normal * 20., b.face->hdg_in + 14, 0);
+    r.contact = ContactReport{ContactReport::Kind::alongside, 0.1, 60, "", 14};
+    b.step(r.scene(), r.m);
+    EXPECT_FALSE(b.landing);
+    r.at(*b.target(r.scene()), b.face->hdg_in, 0);
+    r.contact = ContactReport{ContactReport::Kind::heavy, 0.31, 200, ""};
+    b.step(r.scene(), r.m);
+    EXPECT_EQ(r.pts("No contact"), 20);
+    EXPECT_EQ(r.pts("Landing"), 8);
+    EXPECT_EQ(r.pts("Alignment"), 0);
+}
+
 // Bow in or swung round before, what is to go lies ahead of her.
 TEST(Missions, BerthingSaysHowFarSheStillHasToGo)
 {

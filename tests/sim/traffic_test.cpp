@@ -445,6 +445,8 @@ TEST(CollisionWatch, JudgesAContact)
         {0, {19.9, 50}, {-0.25, 0}, ContactReason::pier, 0.25, K::alongside, "at 0.25 kn. Make fast"},
         {180, {19.9, 50}, {-0.25, 0.4}, ContactReason::pier, 0.5, K::alongside, "(headway 0.4 kn)"},
         {0, {19.9, 50}, {-0.6, 0}, ContactReason::pier, 0.6, K::heavy, "HEAVY LANDING on the pier at 0.6 kn"},
+        {15, {19.9, 50}, {-0.2, 0}, ContactReason::pier, 0.2, K::alongside, "ONE END ON THE FENDERS"},
+        {15, {19.9, 50}, {-0.4, 0}, ContactReason::pier, 0.4, K::pier, "CONTACT WITH THE PIER"},
         {30, {19.9, 50}, {-0.2, 0}, ContactReason::pier, 0.6, K::pier, "CONTACT WITH THE PIER at 0.6 kn"},
         {0, {5, 199.9}, {0, -0.2}, ContactReason::pier, 0.2, K::pier, "CONTACT WITH THE PIER"},
         {0, {5, 500}, {0, 3}, ContactReason::shore, 3, K::aground, "AGROUND — ran on to the shore at 3.0 kn"},
