@@ -45,15 +45,16 @@ bool Berthing::touches_berth(const MissionScene& scene) const
     return along > 0 && along < face->len && off > -3 && off < 3 + slant;
 }
 
-Berthing::Landing Berthing::landed(const MissionScene& scene, double kn, bool by_lines) const
-{
-    return {std::max(kn, leant.kn), std::max(line_angle(scene.own.hdg, face->hdg_in), leant.dh),
-        along_err(scene.pos()), by_lines && leant.dh <= 0, int(contacts.size())};
-}
-
 bool Berthing::can_make_fast(const MissionScene& scene) const
 {
     return !fast && scene.gear.can_make_fast(scene.own, scene.env) && at_berth(scene);
+}
+
+// kn onto it
+static double toward(const Vessel& own, const BerthFace& face)
+{
+    const dvec2 v = own.vel();
+    return std::max(-(v.x * face.normal.x + v.y * face.normal.y), 0.0);
 }
 
 void Berthing::step(const MissionScene& scene, MissionLog& log)
@@ -74,23 +75,41 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     tugs_used |= scene.gear.tugs.fast;
 
     const ContactReport* c = scene.contact;
-    if (!c || c->t == seen_contact) return;
-    seen_contact = c->t;
-    using Kind = ContactReport::Kind;
-    // Soft and askew it is no landing yet: she is still pushed flat.
-    const bool lands
-        = c->kind == Kind::heavy ? touches_berth(scene) : c->kind == Kind::alongside && at_berth(scene);
-    if (lands && !landing) {
-        landing = landed(scene, c->kn, false);
-        log.say("Forecastle",
-            (c->kind == Kind::heavy ? format("That was a hard landing — {:.1f} kn on the fenders. ", c->kn)
-                                    : format("Landed nicely on the fenders — {:.2f} kn. ", c->kn))
-                + "Ready with the lines.");
-    } else if (c->kind == Kind::alongside) {
-        if (c->askew > leant.dh && touches_berth(scene)) leant = {.kn = c->kn, .dh = c->askew};
-    } else {
-        contacts.emplace_back(c->kind == Kind::heavy ? "hard landing" : CONTACT_KIND(c->kind));
+    if (c && c->t != seen_contact) {
+        seen_contact = c->t;
+        touch(scene, *c, log);
+    } else if (leant && !landing && own.at_pier && own.sog() < 0.1 && at_berth(scene)) {
+        land(scene, toward(own, *face), log);  // pushed flat too gently for another report
     }
+}
+
+void Berthing::touch(const MissionScene& scene, const ContactReport& c, MissionLog& log)
+{
+    using Kind = ContactReport::Kind;
+    const bool soft = c.kind == Kind::alongside;
+    if (!landing && (soft ? at_berth(scene) : c.kind == Kind::heavy && touches_berth(scene))) {
+        land(scene, c.kn, log);
+    } else if (!soft) {
+        contacts.emplace_back(c.kind == Kind::heavy ? "hard landing" : CONTACT_KIND(c.kind));
+    } else if (!landing && touches_berth(scene)) {
+        if (!leant || c.askew > leant->dh) leant = Landing{.kn = c.askew > 0 ? c.kn : 0, .dh = c.askew};
+    }
+}
+
+Berthing::Landing Berthing::landed(const MissionScene& scene, double kn) const
+{
+    const Landing first = leant.value_or(Landing{});
+    return {std::max(kn, first.kn), std::max(line_angle(scene.own.hdg, face->hdg_in), first.dh),
+        along_err(scene.pos()), false, int(contacts.size())};
+}
+
+void Berthing::land(const MissionScene& scene, double kn, MissionLog& log)
+{
+    landing = landed(scene, kn);
+    log.say("Forecastle",
+        (landing->kn > 0.3 ? format("That was a hard landing — {:.1f} kn on the fenders. ", landing->kn)
+                           : format("Landed nicely on the fenders — {:.2f} kn. ", landing->kn))
+            + "Ready with the lines.");
 }
 
 std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
@@ -102,9 +121,8 @@ std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
         return "";
     }
     if (!landing) {
-        dvec2 v = own.vel();
-        double toward = std::max(-(v.x * face->normal.x + v.y * face->normal.y), 0.0);
-        landing = landed(scene, toward, true);
+        landing = landed(scene, toward(own, *face));
+        landing->by_lines = !leant;
     }
     // She may have been shifted along the berth since.
     if (const double here = along_err(scene.pos()); std::abs(here) < std::abs(landing->along))

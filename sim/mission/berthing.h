@@ -17,7 +17,7 @@ struct Berthing {
     double max_sog_near = 0;  // kn within three cables
     bool came_near = false, tugs_used = false;
     std::optional<Landing> landing;
-    Landing leant;                      // one end softly on the fenders, before she was parallel
+    std::optional<Landing> leant;       // softly with one end, before she lay flat
     std::vector<std::string> contacts;  // "heavy", "pier", "aground"
     bool fast = false;
     std::optional<BerthFace> face;  // the berth, once the port is known
@@ -41,5 +41,7 @@ private:
     bool at_berth(const MissionScene& scene) const;
     bool touches_berth(const MissionScene& scene) const;
     double along_err(dvec2 pos) const;
-    Landing landed(const MissionScene& scene, double kn, bool by_lines) const;
+    Landing landed(const MissionScene& scene, double kn) const;
+    void touch(const MissionScene& scene, const ContactReport& contact, MissionLog& log);
+    void land(const MissionScene& scene, double kn, MissionLog& log);
 };

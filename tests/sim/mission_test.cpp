@@ -26,6 +26,12 @@ PortWorld harbour()
     return {"test", d, deep, {}};
 }
 
+struct Quay : Waters {
+    BerthFace face;
+    double depth(dvec2) const override { return 20; }
+    std::span<const BerthFace> faces() const override { return {&face, 1}; }
+};
+
 // A mission with the loaded bulk carrier, put where the test wants her. Wind from 000.
 struct Sailed {
     static const PortWorld& port()
@@ -453,20 +459,27 @@ TEST(Missions, BerthingTakesTheFirstTouchForHerLanding)
 // The wind brings her in without tugs, one shoulder first: that is no contact, but she wasn't parallel.
 TEST(Missions, BerthingKnowsWhoLeantOnTheFenders)
 {
-    Sailed r({.port = "test", .mission = Kind::berth});
-    Berthing& b = r.m.berthing;
-    b.step(r.scene(), r.m);
-    ASSERT_TRUE(b.face);
-    r.at(*b.target(r.scene()) + b.face->normal * 20., b.face->hdg_in + 14, 0);
-    r.contact = ContactReport{ContactReport::Kind::alongside, 0.1, 60, "", 14};
-    b.step(r.scene(), r.m);
-    EXPECT_FALSE(b.landing);
-    r.at(*b.target(r.scene()), b.face->hdg_in, 0);
-    r.contact = ContactReport{ContactReport::Kind::heavy, 0.31, 200, ""};
-    b.step(r.scene(), r.m);
-    EXPECT_EQ(r.pts("No contact"), 20);
-    EXPECT_EQ(r.pts("Landing"), 8);
-    EXPECT_EQ(r.pts("Alignment"), 0);
+    for (bool hard : {true, false}) {
+        Sailed r({.port = "test", .mission = Kind::berth});
+        Berthing& b = r.m.berthing;
+        b.step(r.scene(), r.m);
+        ASSERT_TRUE(b.face);
+        Quay quay;
+        quay.face = *b.face, r.env.waters = &quay;
+        r.at(*b.target(r.scene()) + b.face->normal * 20., b.face->hdg_in + 14, 0);
+        r.contact = ContactReport{ContactReport::Kind::alongside, 0.1, 60, "", 14};
+        r.own.at_pier = true;
+        b.step(r.scene(), r.m);
+        b.step(r.scene(), r.m);
+        EXPECT_FALSE(b.landing);
+        r.at(*b.target(r.scene()), b.face->hdg_in, 0);  // pushed flat
+        r.own.at_pier = true;
+        if (hard) r.contact = ContactReport{ContactReport::Kind::heavy, 0.31, 200, ""};
+        b.step(r.scene(), r.m);
+        EXPECT_EQ(r.pts("No contact"), 20);
+        EXPECT_EQ(r.pts("Landing"), hard ? 8 : 30);
+        EXPECT_EQ(r.pts("Alignment"), 0);
+    }
 }
 
 // Bow in or swung round before, what is to go lies ahead of her.
@@ -488,11 +501,7 @@ TEST(Missions, BerthingSaysHowFarSheStillHasToGo)
 // Of lines and tugs, too, nobody says what isn't so.
 TEST(Missions, WhoeverMakesHerFastReadsTheTruth)
 {
-    struct Quay : Waters {
-        BerthFace face;
-        double depth(dvec2) const override { return 20; }
-        std::span<const BerthFace> faces() const override { return {&face, 1}; }
-    } quay;
+    Quay quay;
     Sailed r({.port = "test", .mission = Kind::berth});
     Berthing& b = r.m.berthing;
     b.step(r.scene(), r.m);
