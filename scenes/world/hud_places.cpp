@@ -33,7 +33,8 @@ void Hud::lay_out()
     // what had made way for it.
     constexpr double TWICE = 2;  // s
     for (HudPanel p : {HudPanel::whistle, HudPanel::order_keys}) {
-        const bool left = state.need(p).x <= 0 && planned.need(p).x > 0 && rested[size_t(p)] < TWICE;
+        const bool left = state.need(p).x <= 0 && planned.need(p).x > 0 && rested[size_t(p)] < TWICE
+            && arranged(state) == arranged(planned);
         state.left[size_t(p)] = left;
         if (left) state.forms(p) = planned.forms(p);
     }
