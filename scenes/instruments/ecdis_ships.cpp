@@ -128,7 +128,7 @@ void EcdisView::draw_target(const ChartPen& pen, const Contact& c, std::optional
         if (id_at) pen.name(*id_at, c.id, AT_ANCHOR, calm);
         return;
     }
-    const Color ink = in_danger(c) ? pen.K(ChartPen::DANGER) : calm;
+    const Color ink = sim.watch.chart.too_close(sim.watch.now, c) ? pen.K(ChartPen::DANGER) : calm;
     const dvec2 ahead = pen.plane.way(vec_from_course(c.hdg, 1)), side{-ahead.y, ahead.x};
     const double l = std::max(14., c.length_m / NM * pen.plane.scale), b = std::max(8., 0.28 * l);
     const dvec2 hull[] = {at + ahead * (0.55 * l), at - ahead * (0.45 * l) + side * (b / 2),

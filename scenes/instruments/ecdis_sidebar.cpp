@@ -180,13 +180,13 @@ void route(Rows& r, const std::optional<RouteData>& way)
     cross_track(r, way->xtd);
 }
 
-void target(Rows& r, const Readings& own, const Contact* c, const Vessel* ship)
+void target(Rows& r, const Readings& own, const Contact* c, const Vessel* ship, bool too_close)
 {
     r.heading(c ? "TARGET " + c->id : "TARGET — tap a target");
     if (!c) return r.down(-14);
     const dvec2 way = c->pos - own.pos;
     const Approach a = cpa_between(own.pos, own.vel, c->pos, c->vel);
-    const Ink ink = a.cpa < RouteMonitor::CPA && a.tcpa > 0 && a.tcpa < RouteMonitor::TCPA ? WARNING : VALUE;
+    const Ink ink = too_close ? WARNING : VALUE;
     const double kn = glm::length(c->vel);
     r.first("BRG", degrees(SimMath::course_of(way)), 12);
     r.second("RNG", fixed(glm::length(way), 2) + " nm", 12);
@@ -240,7 +240,7 @@ void EcdisView::draw_sidebar(const Dial& d) const
         alerts(r, warnings, own.time);
         own_ship(r, own, chart_place(origin(), own.pos));
         route(r, monitor.data(sim.watch.now.own));
-        target(r, own, c, ship);
+        target(r, own, c, ship, c && monitor.too_close(sim.watch.now, *c));
         safety(r, sim.own().hull(), safety_contour());
     };
     Rows dry{d, home, 1, true};

@@ -110,12 +110,6 @@ const Contact* EcdisView::contact(std::string_view id) const
     return nullptr;
 }
 
-bool EcdisView::in_danger(const Contact& c) const
-{
-    const Approach a = cpa_between(own.pos, own.vel, c.pos, c.vel);
-    return a.cpa < RouteMonitor::CPA && a.tcpa > 0 && a.tcpa < RouteMonitor::TCPA;
-}
-
 void EcdisView::cancel_pointer()
 {
     UIWidgets::cancel_pointer();

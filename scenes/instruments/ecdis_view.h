@@ -60,7 +60,6 @@ private:
     Rect area() const;  // of the chart, beside the sidebar
     GeoPoint origin() const;
     const Contact* contact(std::string_view id) const;
-    bool in_danger(const Contact&) const;
     bool dark() const { return !sim.emergency.screen_text(Console::ecdis).empty(); }
 
     std::vector<std::optional<dvec2>> places_of_names(ChartPen&) const;  // of each contact's

@@ -104,6 +104,13 @@ bool RouteMonitor::within(const OwnShip& own, const Contact& c, const Approach& 
 }
 
 // A seaway carries ships over the limits and back, the own one too: no alert flickers with it.
+bool RouteMonitor::too_close(const Situation& now, const Contact& c) const
+{
+    if (within(now.own, c, cpa_between(now.own.pos, now.own.vel, c.pos, c.vel))) return true;
+    const auto last = close.find(c.id);
+    return last != close.end() && now.t - last->second < LINGERS_S;
+}
+
 std::vector<ChartAlert> RouteMonitor::alerts(const Situation& now) const
 {
     std::vector<ChartAlert> list;
@@ -111,10 +118,9 @@ std::vector<ChartAlert> RouteMonitor::alerts(const Situation& now) const
     if (const auto d = data(now.own); d && off_track)
         list.push_back({ChartAlert::Kind::off_track, "", d->xtd, 0});
     for (const Contact& c : now.others) {
+        if (!too_close(now, c)) continue;
         const Approach a = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel);
-        const auto last = close.find(c.id);
-        if (within(now.own, c, a) || (last != close.end() && now.t - last->second < LINGERS_S))
-            list.push_back({ChartAlert::Kind::cpa, c.id, a.cpa, std::max(a.tcpa, 0.)});
+        list.push_back({ChartAlert::Kind::cpa, c.id, a.cpa, std::max(a.tcpa, 0.)});
     }
     return list;
 }

@@ -53,6 +53,7 @@ struct RouteMonitor {
     bool has_leg() const { return wp >= 1 && wp < route.size(); }
     std::optional<RouteData> data(const OwnShip&) const;
     std::vector<ChartAlert> alerts(const Situation&) const;
+    bool too_close(const Situation&, const Contact&) const;  // there is an alert about her
 
     // Off the line from a to b, to starboard positive, and how far along it: 0 at a, 1 at b
     struct Offset {
