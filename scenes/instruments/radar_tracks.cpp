@@ -50,8 +50,7 @@ void RadarPicture::track(const ArpaTrack& t)
 
 Color RadarPicture::ink_of(const ArpaTrack& t) const
 {
-    const bool alarm = (t.lost && !t.lost_acked) || (t.danger && !t.danger_acked);
-    return K(t.danger || t.lost ? DANGER : ARPA, alarm && !blink ? 0.3 : 1);
+    return K(t.danger || t.lost ? DANGER : ARPA, t.unacked() && !blink ? 0.3 : 1);
 }
 
 // Beside her symbol, on the side where no other symbol or name stands: a tug and her tow lie close together.

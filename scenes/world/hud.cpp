@@ -180,7 +180,7 @@ void Hud::heed_alarms()
     const Emergencies& e = sim.emergency;
     const Contact* near = sim.watch.close_quarters();
     const Alarms calls{e.active() ? std::string(e.title()) + e.alarm : "", near ? near->id : "",
-        sim.watch.arpa.alarm_unacked() ? sim.watch.arpa.alarm_text() : ""};
+        sim.watch.arpa.alarm_text(Arpa::Which::unacked)};
     for (size_t i = 0; i < calls.size(); ++i)
         if (!calls[i].empty() && calls[i] != alarms[i]) uncover();
     alarms = calls;
@@ -251,7 +251,8 @@ void Hud::feed_radar(double dt)
     if (dark) radar.forget_tap();
     const bool waits = radar_keys.alarm() && state.open != View::radar;
     if (waits)
-        radar_alarm.text = cut(radar_alarm.font, "ARPA ALARM · " + sim.watch.arpa.alarm_text(), 13, 244);
+        radar_alarm.text = cut(
+            radar_alarm.font, "ARPA ALARM · " + sim.watch.arpa.alarm_text(Arpa::Which::unacked), 13, 244);
     radar_alarm.opacity = radar_keys.flash() ? 1 : 0.6;
     state.need(HudPanel::radar_alarm) = waits ? radar_alarm.design : dvec2(0);
     state.need(HudPanel::radar_keys)

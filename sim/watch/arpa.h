@@ -34,6 +34,8 @@ struct ArpaTrack {
     std::array<dvec2, PAST_N> past{}, past_own{};  // nm, newest first; the own ship at the same moments
     int past_n = 0;
     double past_next = 0;  // s
+
+    bool unacked() const { return (lost && !lost_acked) || (danger && !danger_acked); }
 };
 
 enum class TrackState { acq, trend, track, lost };
@@ -178,8 +180,9 @@ struct Arpa {
     std::optional<ArpaTargetData> data(const std::string& id) const;
 
     bool alarm_unacked() const;
-    std::vector<std::string> alarms() const;  // a line for each kind
-    std::string alarm_text() const;           // all in one
+    enum class Which { all, unacked };
+    std::vector<std::string> alarms(Which = Which::all) const;  // a line for each kind
+    std::string alarm_text(Which = Which::all) const;           // in one line
     void acknowledge();
 
     void toggle_ebl(int i);

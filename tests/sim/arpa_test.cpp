@@ -145,6 +145,7 @@ TEST(Arpa, AlarmsAndLosesTracks)
     EXPECT_EQ(r.data("B").state, TrackState::trend);
     r.run(5);
     EXPECT_EQ(r.arpa.alarm_text(), "CPA/TCPA A  ·  LOST TGT B");
+    EXPECT_EQ(r.arpa.alarm_text(Arpa::Which::unacked), "LOST TGT B");
     EXPECT_TRUE(r.arpa.alarm_unacked());
     r.arpa.acknowledge();
     EXPECT_FALSE(r.arpa.data("B"));
