@@ -23,7 +23,7 @@ endif()
 # there is one, does more by itself, and would take thirty times as long to find a file again.
 set(COMMON_HEADERS <algorithm> <array> <cmath> <deque> <filesystem> <functional> <map> <memory> <optional> <set> <span>
   <string> <string_view> <vector> <fmt/format.h> <glm/glm.hpp>)
-if(CCACHE OR WIN32)
+if(CCACHE)
   set(CMAKE_DISABLE_PRECOMPILE_HEADERS ON)
 elseif(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   # Through them GCC finds faults in the standard library's strings that aren't there.
