@@ -200,7 +200,7 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly((ships.closest() - 0.1) / 0.4, "Met the other ship on the wrong side of the channel");
         if (channel.stays_out) break;
         if (channel.chan_t > 0)
-            partly(2 * (channel.stbd_t / inside - 0.4), "Too long on the wrong side of the channel");
+            partly(2.5 * (0.55 - channel.wrong_t / inside), "Too long on the wrong side of the channel");
         partly(2 - 4 * fast, "Over the speed limit for much of the way up the channel", 74);
         break;
     case MissionKind::tss:

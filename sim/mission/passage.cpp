@@ -44,8 +44,8 @@ void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips&
     if (scene.gear.anchor.down) return;
     if (at.inside()) {
         chan_t += dt;
-        // Astride the middle she is half on her side: no single metre counts as all the way.
-        stbd_t += dt * std::clamp(0.5 + at.off / own.beam_m, 0.0, 1.0);
+        if (at.off > 0) stbd_t += dt;
+        wrong_t += dt * std::clamp(-at.off / own.beam_m, 0.0, 1.0);
         if (own.stw > max_kn + 0.5) fast_t += dt;
     }
     constexpr double small = 50;  // m: shorter ones are small craft

@@ -18,6 +18,7 @@ struct ChannelPassage {
     bool onward = false;     // on her way up it
 
     double chan_t = 0, stbd_t = 0, fast_t = 0;                   // s in it; on its starboard side; too fast
+    double wrong_t = 0;                                          // s to port; astride the middle in part
     double craft_min = std::numeric_limits<double>::infinity();  // m to the nearest small craft
     std::vector<BridgePass> bridges;
     std::string strike;  // the bridge that the mast has struck

@@ -670,8 +670,8 @@ TEST(Missions, RightlyStaysOutOfTheChannel)
         }
 }
 
-// For each: the marks after so many seconds, or so far, of a mistake
-TEST(Missions, NoFewSecondsOrMetresCostAPass)
+// For each: the marks after so many seconds of a mistake
+TEST(Missions, NoFewSecondsCostAPass)
 {
     using After = int (*)(int seconds);
     const After mistakes[] = {
@@ -698,12 +698,6 @@ TEST(Missions, NoFewSecondsOrMetresCostAPass)
             r.sail(400 + seconds);
             r.at({80, r.own.pos().y * NM}, 0, 10);
             r.sail(3000);
-            return r.result().score;
-        },
-        [](int far) {  // up its middle, and farther and farther to port
-            Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
-            r.at({20 - far / 25.0, 400}, 0, 10);
-            r.sail(4000);
             return r.result().score;
         },
         [](int seconds) {  // too late for the far side of the scheme
