@@ -220,8 +220,9 @@ double Marker::room_ahead() const
 double Marker::small_port(Check check) const
 {
     const bool back = any([](const TargetTally& v) { return v.dealing.wavered && v.dealing.wrong_way(); });
-    if (back) return slide(most(-1), 30, 2 * Deed::CLEAR);  // she had turned to starboard before
-    return check == rule_17c || check == rule_19d_turn ? slide(most(-1), 15, Deed::CLEAR) : 0;
+    if (!back && check != rule_17c && check != rule_19d_turn) return 0;
+    const double free = (back ? 2 : 1) * Deed::CLEAR;  // she had turned to starboard before
+    return slide(most(-1), free + 10, free);
 }
 
 // A touch of telegraph or wheel, minutes before she turned for vessels that were still closing, and not back
