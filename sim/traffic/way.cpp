@@ -88,11 +88,11 @@ std::optional<double> WayChoice::course(double need, bool crowded)
     // She holds her course until one is free that is clearly nearer to what she wants.
     for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
         if (const double nearer = std::copysign(off, r.avoid); good(nearer)) return nearer;
-    // Rather than turn her back on where she wants to go, she passes closer. The farther she is led aside,
+    // Rather than turn her back on where she wants to go, she passes closer. The farther a ship is led aside,
     // the more abeam her route lies: that doesn't turn her back on it.
-    const double most = v.stw < 2 ? 180 : 90;
-    const double along = course_of(r.route[r.wp] - r.route[r.from()]);
-    const double back = std::min(std::abs(r.avoid), std::abs(ang_diff(along, wanted + r.avoid)));
+    const double most = v.stw < 2 ? 180 : 90, along = course_of(r.route[r.wp] - r.route[r.from()]);
+    const double aside = std::abs(r.avoid), off_leg = std::abs(ang_diff(along, wanted + r.avoid));
+    const double back = nimble(v) ? aside : std::min(aside, off_leg);
     if (r.avoid != 0 && back <= most && good(r.avoid)) return r.avoid;
     const double rules = r.avoid == 0 ? by_the_rules() : 0;
     if (rules != 0 && good(rules)) return rules;
