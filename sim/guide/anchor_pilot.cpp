@@ -6,6 +6,7 @@ using namespace SimMath;
 static constexpr double COARSE = 2, LONGEST = 1500;  // s
 static constexpr double NEXT = 12;                   // s, until the next look
 static constexpr double HOPELESS = 600;              // m, what a way costs that ends too late
+static constexpr double SPARE = 400;                 // s before the end, in which a mistake can be made good
 static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
 
 static double headway(const Vessel& ship)
@@ -98,7 +99,8 @@ AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
 double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) const
 {
     const Vessel& own = sim.own();
-    const double hand = bell.pace.seconds, left = by - sim.time(), too_late = over - hand - sim.time();
+    const double now = sim.time(), hand = bell.pace.seconds, left = std::min(by, over - SPARE) - now,
+                 too_late = over - hand - now;
     double fast = 0;
     const auto sail = [&](Trial& trial, double t, std::optional<Telegraph> order = {}) {
         Vessel& ship = trial.ship;
@@ -108,15 +110,19 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         }
         if (order) ship.telegraph = *order;
         trial.sail(COARSE);
-        const double kn = headway(ship);
-        if (distance(ship.pos() * NM, place) < THREE_CABLES)
+        const double kn = headway(ship), off = distance(ship.pos() * NM, place);
+        if (off < THREE_CABLES)
             fast += std::max({0., kn - 3, -kn - 1.5}) * COARSE;
+        else if (off < NM)  // who runs up to it at full speed has nothing left for a mistake
+            fast += 0.5 * std::max(0., kn - 7) * COARSE;
     };
     const auto ends = [&](dvec2 at, double hdg, double t) {
-        constexpr double NEAR = 25, FAR = 75, HEADS = 15;  // m, m, degrees off the wind
+        constexpr double NEAR = 25, FAR = 45;     // m
+        constexpr double HEADS = 15, ASKEW = 27;  // degrees off the wind; from where on no anchor may go
         const double off = std::abs(ang_diff(hdg, sim.wind_dir)), miss = distance(at, place);
         return std::max(0., miss - NEAR) + 5 * std::max(0., miss - FAR) + 4 * std::max(0., off - HEADS)
-            + 0.1 * t + std::max(0., t - left) + std::min(10 * std::max(0., t - too_late), HOPELESS) + fast;
+            + 20 * std::max(0., off - ASKEW) + 0.1 * t + std::max(0., t - left)
+            + std::min(10 * std::max(0., t - too_late), HOPELESS) + fast;
     };
 
     // He can't stop her before he has carried out what comes first, and her engine rests a while in between.
@@ -135,14 +141,15 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
     constexpr double ASTRAY = 1000, PAST = 100, ROUGH = 400;  // m
     double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
     const double before = std::min(0., dot(place - own.pos() * NM, vec_from_course(own.hdg, 1)));
+    const double ends_at = std::clamp(too_late, 300., LONGEST);  // where the wind sets her later is no help
     Trial trial(sim);
-    for (double t = 0; t < LONGEST; t += COARSE) {
+    for (double t = 0; t < ends_at; t += COARSE) {
         sail(trial, t);
         const Vessel& ship = trial.ship;
         const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
         const double kn = headway(ship);
         if (ship.sog() < SLOW) best = std::min(best, ends(at, ship.hdg, t));
-        if (kn > SLOW && dot(place - at, ahead) < before - PAST) break;
+        if (kn > SLOW && ship.telegraph < Telegraph::STOP && dot(place - at, ahead) < before - PAST) break;
         if (kn < SLOW || t < earliest) continue;
         const Stop s = stop_from(ship.stw);
         const double cost
@@ -241,7 +248,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     updated = now;
     if (ways.open())
         if (const auto way = ways.weigh(at_a_time, 0, [&](const Way& w) { return costs(sim, w, place); })) {
-            in_time = ways.least < HOPELESS;
+            in_time = ways.least < HOPELESS + SPARE;
             plan = way, until = now + bell.pace.seconds + way->seconds;
             if (way->seconds <= 0) plan->first = way->then;  // it is time for that
             if (plan->first != bell.order) backs = plan->first > Telegraph::STOP && plan->then != plan->first;

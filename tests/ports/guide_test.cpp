@@ -157,6 +157,22 @@ TEST(Guide, AnchorsALadenTankerInTimeAfterAMistake)
     EXPECT_GE(obey(mission("m_ph_manila"), ShipType::tanker, Condition::loaded, 15).score, 95);
 }
 
+// A light ship has run on meanwhile, and the wind has turned her.
+TEST(Guide, AnchorsHerAfterThreeMinutesElsewhere)
+{
+    for (auto [bf, thinks, at] : {std::tuple(3, 29., 1479.), {5, 24., 1424.}, {5, 28., 1302.}}) {
+        ScenarioRecord sc = mission("m_anchor");
+        sc.bf = bf;
+        Simulation sim(Vessels::own_ship(ShipType::container, Condition::ballast));
+        ASSERT_EQ(load(sim, sc), "");
+        Cadet cadet(sim, sc);
+        cadet.thinks = thinks;
+        for (; sim.time() < at + 180; sim.step())
+            if (sim.steps % 5 == 0) sim.time() < at ? cadet.look() : cadet.guide.update(sim);
+        EXPECT_GE(cadet.sail(sc.time_limit + 60).score, 90) << "force " << bf << ", " << at << " s";
+    }
+}
+
 // Who has stopped her in the wrong place, short of it or past it, is led to the right one.
 TEST(Guide, FindsBackToTheAnchorage)
 {
