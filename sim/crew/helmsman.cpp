@@ -116,8 +116,8 @@ double HelmOrders::steered(const Vessel& v, double dt)
     return std::round(std::clamp(ROT_GAIN * (want - turn) + w.trim, -most, most));
 }
 
-// With too little way for the wind she falls off and stays there, the sooner with her engine stopped. He says so
-// once, until she has steered again.
+// With too little way for the wind she falls off and stays there, the sooner with her engine stopped. He says
+// so once, until she has steered again.
 void HelmOrders::answers(const Vessel& v, double rudder, double dt)
 {
     double err = ang_diff(v.hdg, *wheel->course), off = std::abs(err), before = wheel->lost;

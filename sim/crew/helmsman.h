@@ -20,8 +20,8 @@ struct HelmOrders {
                             STEADY_HOLD = 8;  // steady for 8 s, then he reports
     static constexpr double DEAD_S = 4;       // s at the wheel until he says that the rudder doesn't answer
     static constexpr double LOST_S = 60, LOST_ERR = 10, LOST_ROT = 1;  // … or that she doesn't, hard over
-    static constexpr double TELE_S = 1.5;                // s until the telegraph moves
-    static constexpr double ER_S = 2.5;                  // s from there to the engine room's answer
+    static constexpr double TELE_S = 1.5;                              // s until the telegraph moves
+    static constexpr double ER_S = 2.5;  // s from there to the engine room's answer
 
     // A helm order in hand. An "ease" order's angle has the side of the wheel.
     struct Wheel {
