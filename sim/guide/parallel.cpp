@@ -58,11 +58,7 @@ void Parallel::measure(const Simulation& sim, const BerthFace& face)
 
 double Parallel::value(double askew, double rot, int power) const
 {
-    const double a = std::clamp((askew + ASKEW) / ANGLE, 0., ANGLES - 1.001),
-                 r = std::clamp((rot + FASTEST) / RATE, 0., RATES - 1.001);
-    const double* at = &marks[size_t((power * ANGLES + int(a)) * RATES + int(r))];
-    const auto between = [&](const double* m) { return std::lerp(m[0], m[1], r - int(r)); };
-    return std::lerp(between(at), between(at + RATES), a - int(a));
+    return between<ANGLES, RATES>(marks, power, (askew + ASKEW) / ANGLE, (rot + FASTEST) / RATE);
 }
 
 double Parallel::after(const Run& run, double askew, int power) const

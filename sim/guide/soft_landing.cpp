@@ -61,11 +61,7 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
 
 double SoftLanding::value(double gap, double kn, int power) const
 {
-    const double g = std::clamp(gap / GAP, 0., GAPS - 1.001),
-                 v = std::clamp((kn - LEAST) / STEP, 0., SPEEDS - 1.001);
-    const double* at = &marks[size_t((power * GAPS + int(g)) * SPEEDS + int(v))];
-    const auto between = [&](const double* m) { return std::lerp(m[0], m[1], v - int(v)); };
-    return std::lerp(between(at), between(at + SPEEDS), g - int(g)) + std::max(0., gap - FAR) / 5;
+    return between<GAPS, SPEEDS>(marks, power, gap / GAP, (kn - LEAST) / STEP) + std::max(0., gap - FAR) / 5;
 }
 
 double SoftLanding::after(const Run& r, double gap, int power) const

@@ -1,5 +1,17 @@
 #pragma once
 #include "sim/guide/guide.h"
+#include <algorithm>
+#include <cmath>
+
+// A table of marks by power, row and column, with straight lines between rows and columns
+template <int ROWS, int COLUMNS>
+double between(const std::vector<double>& marks, int power, double row, double column)
+{
+    const double r = std::clamp(row, 0., ROWS - 1.001), c = std::clamp(column, 0., COLUMNS - 1.001);
+    const double* at = &marks[size_t((power * ROWS + int(r)) * COLUMNS + int(c))];
+    const auto along = [&](const double* m) { return std::lerp(m[0], m[1], c - int(c)); };
+    return std::lerp(along(at), along(at + COLUMNS), r - int(r));
+}
 
 // How many marks it costs to bring her in from each distance and speed by the best orders to both tugs, which
 // come sooner or later. Worked out backwards from the fenders, for a ship that lies parallel to them in this
