@@ -53,8 +53,7 @@ bool Berthing::can_make_fast(const MissionScene& scene) const
 // kn onto it
 static double toward(const Vessel& own, const BerthFace& face)
 {
-    const dvec2 v = own.vel();
-    return std::max(-(v.x * face.normal.x + v.y * face.normal.y), 0.0);
+    return std::max(-dot(own.vel(), face.normal), 0.0);
 }
 
 void Berthing::step(const MissionScene& scene, MissionLog& log)

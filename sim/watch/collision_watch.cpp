@@ -43,10 +43,9 @@ constexpr double PARALLEL = 12;  // degrees off a pier's line
 constexpr double ONE_END = 25;   // the same, when she only leans on it
 
 // Speed onto the face that she has landed on, and along it; nothing when it isn't a face she lies parallel
-// to, unless one end has only leant against it.
-static std::optional<dvec2> landing(const Vessel& own, const ContactRecord& c, const PierRect& pier)
+// to, unless one end has only leant against it. `off`: degrees off its line
+static std::optional<dvec2> landing(double off, const ContactRecord& c, const PierRect& pier)
 {
-    const double off = line_angle(own.hdg, course_of(pier.along));
     if (off >= (length(c.point_kn) <= SOFT ? ONE_END : PARALLEL)) return {};
     dvec2 across{pier.along.y, -pier.along.x}, at = c.point_m - pier.c;
     double to_end = pier.half_len - std::abs(dot(at, pier.along)),
@@ -65,14 +64,15 @@ std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const Con
                 "AGROUND — {} at {:.1f} kn. Stop the engine; she may come off astern into deeper water.",
                 CONTACT_REASON(c.reason), c.lat_kn)};
     for (auto& pier : piers) {
-        auto speed = landing(own, c, pier);
+        const double off = line_angle(own.hdg, course_of(pier.along));
+        auto speed = landing(off, c, pier);
         if (!speed) continue;
         double onto = speed->x, headway = speed->y;
         if (onto > SOFT)
             return ContactReport{Kind::heavy, onto, c.t,
                 fmt::format(
                     "HEAVY LANDING on the pier at {:.1f} kn — fenders and shell plating at risk.", onto)};
-        if (const double off = line_angle(own.hdg, course_of(pier.along)); off >= PARALLEL)
+        if (off >= PARALLEL)
             return ContactReport{Kind::alongside, onto, c.t,
                 fmt::format("ONE END ON THE FENDERS at {:.2f} kn, {:.0f}° off the pier's line. Bring her "
                             "parallel, then make fast.",

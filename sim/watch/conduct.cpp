@@ -67,7 +67,7 @@ void Conduct::step(Situation& now, double vis_nm, bool in_channel)
             d.off = away;
         }
         // An alteration begun while she closed is made for her, even if it opens the distance before it ends.
-        const bool for_her = a.tcpa > 0 || (altering && actions[*altering].range(c.id));
+        const bool for_her = a.tcpa > 0 || (altering && actions[*altering].towards(c.id));
         if (!for_her) continue;
         closes = true;
         if (std::abs(bearing_off(own, c)) < 90 && steered(now.t, own, d.off)) d.steer(d.off);
@@ -202,14 +202,8 @@ std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
 
 const Deed::Range* Deed::towards(std::string_view id) const
 {
-    const auto at = id.empty() ? closing.begin() : std::ranges::find(closing, id, &Range::id);
+    const auto at = std::ranges::find(closing, id, &Range::id);
     return at == closing.end() ? nullptr : &*at;
-}
-
-std::optional<double> Deed::range(std::string_view id) const
-{
-    const Range* at = towards(id);
-    return at ? std::optional(at->nm) : std::nullopt;
 }
 
 const Deed* Conduct::first_action() const

@@ -21,9 +21,7 @@ struct Deed {
     bool course() const { return turned != 0; }
     bool turn() const { return std::abs(turned) >= CLEAR; }
     bool slower() const { return to > from; }
-    // Of a ship that closed, or of the nearest; null: none did
-    const Range* towards(std::string_view id = "") const;
-    std::optional<double> range(std::string_view id = "") const;  // nm
+    const Range* towards(std::string_view id) const;  // null: she didn't close
 };
 
 using Deeds = std::vector<Deed>;
