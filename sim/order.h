@@ -50,7 +50,6 @@ struct BearingOrder { std::string id; bool range; std::optional<dvec2> eye = {};
 struct SightOrder { Aim aim; std::string body = {}; };      // of whom he has in the glasses, or of the one named
 struct HourOrder { TimeOfDay to; };                         // day, dusk or night
 
-struct ShowChart { bool on; };      // waypoints and alerts rest while nobody looks at it
 struct NewRoute {};                 // from where she is
 struct AddWaypoint { dvec2 nm; };
 struct FollowPlan { bool on; };     // the chart's route is the mission's, else the port's
@@ -66,6 +65,6 @@ using Order = std::variant<
     TugsOrder, TugOrder, CallDistance, LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor,
     SayOrder, CallMaster, HandOver, SendVhf, SoundOrder, HoldWhistle, FogSignalOrder,
     AcquireOrder, DropOrder, AcknowledgeOrder, AutoAcquireOrder, TrialManoeuvre, BearingOrder, SightOrder,
-    HourOrder, ShowChart, NewRoute, AddWaypoint, FollowPlan, WeatherOrder, DrillOrder, EmergencyOrder,
+    HourOrder, NewRoute, AddWaypoint, FollowPlan, WeatherOrder, DrillOrder, EmergencyOrder,
     MissionOrder>;
 // clang-format on

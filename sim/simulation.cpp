@@ -174,7 +174,6 @@ struct CarryOut {
         watch.arpa.trial_crs = o.course, watch.arpa.trial_spd = o.kn, watch.arpa.trial_delay = o.delay_min;
         watch.arpa.trial_on = o.on;
     }
-    void operator()(const ShowChart& o) const { watch.chart.shown = o.on; }
     void operator()(const NewRoute&) const { watch.chart.new_route(own.pos()); }
     void operator()(const AddWaypoint& o) const { watch.chart.add_waypoint(o.nm); }
     void operator()(const FollowPlan& o) const

@@ -160,7 +160,6 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.watch.team.orders.master_role |= c.first_watch;
     next.watch.begin(sc, next.surroundings());
     next.wake.reset(next.own());
-    next.watch.chart.shown = watch.chart.shown;
     next.watch.chart.reset(next.watch.now.own, port.get());
     const HullRecord& hull = next.own().hull();
     next.plan_on_chart = c.plan_on_chart;

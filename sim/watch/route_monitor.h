@@ -25,8 +25,7 @@ struct ChartAlert {
     std::string text() const;
 };
 
-// The planned route on the chart, and the own ship's way along it. The past track is always kept; waypoints
-// and alerts rest while nobody looks at the chart.
+// The planned route on the chart, and the own ship's way along it, whether anybody looks at the chart or not.
 struct RouteMonitor {
     static constexpr double XTL = 0.5;           // nm off the track that raise an alert
     static constexpr double XTL_CLEAR = 0.48;    // and with which it is over
@@ -40,7 +39,6 @@ struct RouteMonitor {
     std::vector<dvec2> route;  // nm; the leg under way ends at route[wp]
     size_t wp = 1;
     std::vector<dvec2> past;  // nm, oldest first
-    bool shown = false;       // the chart
 
     RouteMonitor() { past.reserve(PAST_MOST); }
     void reset(const OwnShip&, const PortWorld*);  // the port's route from here on, or one across the sea

@@ -10,12 +10,9 @@ TEST(RouteMonitor, FollowsTheRoute)
 {
     RouteMonitor m;
     m.reset(at({0, 0}), nullptr);  // 2 nm astern, 10 ahead, then 25° to starboard for 12, then as before
-    m.step({0, at({0, 9.9})});
-    EXPECT_EQ(m.wp, 1u);  // nobody looks at the chart
-    m.shown = true;
-    m.step({1, at({0, 9.69})});
+    m.step({0, at({0, 9.69})});
     EXPECT_EQ(m.wp, 1u);
-    m.step({2, at({0, 9.71})});
+    m.step({1, at({0, 9.71})});
     EXPECT_EQ(m.wp, 2u);
     for (double t = 3; t < 10; ++t) m.step({t, at({3, 40})});  // far past everything: the last leg stays
     EXPECT_EQ(m.wp, 3u);
