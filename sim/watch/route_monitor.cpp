@@ -98,14 +98,14 @@ std::optional<RouteData> RouteMonitor::data(const OwnShip& own) const
 
 bool RouteMonitor::within(const OwnShip& own, const Contact& c, const Approach& a)
 {
-    if (c.barge() || (c.anchored && length(own.vel) < SWINGS)) return false;
+    const bool lies = c.anchored || length(c.vel) < SWINGS;
+    if (c.barge() || (lies && length(own.vel) < SWINGS)) return false;
     return a.cpa < CPA && a.tcpa > 0 && a.tcpa < TCPA;
 }
 
 // A seaway carries ships over the limits and back, the own one too: no alert flickers with it.
 bool RouteMonitor::too_close(const Situation& now, const Contact& c) const
 {
-    if (within(now.own, c, cpa_between(now.own.pos, now.own.vel, c.pos, c.vel))) return true;
     const auto last = close.find(c.id);
     return last != close.end() && now.t - last->second < LINGERS_S;
 }
