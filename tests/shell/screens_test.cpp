@@ -285,3 +285,18 @@ TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
     sim.order(AcquireOrder{"A"}), says("came from starboard");
     menu();
 }
+
+// One that is added to the data has its row on the page.
+TEST_F(ShellApp, ShowsEveryLicenceThatIsPackaged)
+{
+    size_t packaged = 0;
+    for (const char* within : {"licences", "fonts"})
+        for (auto& file : std::filesystem::directory_iterator(engine->folders.data / within))
+            packaged += file.path().extension() == ".txt";
+    menu(), app->go({.screen = Screen::licenses}), frame();
+    Control& screen = app->sheet(Sheet::screen);
+    static_cast<Button*>(screen.find("license_texts"))->pressed();
+    EXPECT_EQ(
+        static_cast<Label*>(screen.find("license_name"))->text, fmt::format("Cinzel  (1 / {})", packaged));
+    menu();
+}
