@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
+#include "scenes/shell/boards/tutorial.h"
 #include "scenes/shell/graphics.h"
 #include "scenes/shell/menu_world.h"
 #include "scenes/shell/screens/cards.h"
@@ -197,6 +198,11 @@ std::unique_ptr<Control> menu(Desk& desk, const Where&)
     auto& brand = left.add(hbox(9));
     brand.add(logo(41));
     brand.add(wordmark());
+    brand.add(spacer(0, 0, true));
+    auto& guide = brand.add(button(
+        "GUIDE", [&desk] { begin_tutorial(desk); }, Kind::ghost, 44, 30, 10));
+    guide.name = "quick_tutorial", guide.tip = "Start the First Watch tutorial", guide.fill_y = Fill::middle;
+    brand.least.x = px(246), brand.fill_x = Fill::begin;
     revealed.push_back(&brand);
     left.add(spacer(0, 4));
 
