@@ -242,3 +242,23 @@ TEST_F(Panels, WhoPressesTwiceGivesNoOrderToTheTugs)
     look({900, 420}, true);
     for (double x : {0.1, 0.3}) stays_free(*app->overlay.root.find("orders"), HudPanel::order_keys, {x, 0.5});
 }
+
+// Once he has repeated the order, one reads how far the rudder still is, until he reports it.
+TEST_F(Panels, TheRudderIsCountedDownToMidships)
+{
+    sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+    look({1280, 720}, false);
+    sim().order(RudderOrder{-35}), run(20);
+    sim().order(SayOrder{{HelmOrder::Kind::midships}});
+    const auto& plate = *app->overlay.root.find("subtitle");
+    const std::string& text = static_cast<Label&>(*plate.children()[0]).text;
+    std::vector<std::string> read;
+    for (int i = 0; i < 20; ++i) {
+        pass(1);
+        const std::string begins = text.substr(0, text.find("P "));
+        if (plate.visible && (read.empty() || read.back() != begins)) read.push_back(begins);
+    }
+    EXPECT_EQ(read,
+        (std::vector<std::string>{"OOW: Midships.", "HELMSMAN: Midships, Sir.",
+            "MIDSHIPS  •  Target 0°   |   Rudder ", "HELMSMAN: Wheel is amidships, Sir."}));
+}

@@ -237,6 +237,16 @@ struct BridgeCrew : DeskModule {
             own.helm_mode == HelmMode::hand ? own.ordered_rudder : own.rudder);
     }
 
+    // How far it is, until the helmsman reports it
+    std::string amidships() const
+    {
+        const auto& wheel = sim().watch.helmsman.wheel;
+        const double rudder = sim().own().rudder, degrees = std::abs(rudder);
+        const bool comes = wheel && wheel->order.kind == HelmOrder::Kind::midships && !wheel->reported;
+        if (!comes || wheel->dead || degrees < 0.05) return "";
+        return fmt::format("MIDSHIPS  •  Target 0°   |   Rudder {} {:.1f}°", rudder > 0 ? 'S' : 'P', degrees);
+    }
+
     void write()
     {
         const SpokenLine* l = voice.line();
@@ -246,6 +256,7 @@ struct BridgeCrew : DeskModule {
             const bool taglish = desk.settings.sub_lang == SubtitleLanguage::taglish;
             now = fmt::format("{}: {}", role_label(l->who), taglish ? l->taglish : l->english);
         }
+        if (now.empty()) now = amidships();
         const dvec2 view = desk.engine.size();
         if (now == text && view == measured_for) return;
         text = now, measured_for = view;
