@@ -201,7 +201,8 @@ void Hud::feed(double dt)
     toolbar.show(tools());
     const StandingOrders& master = watch.team.orders;
     signals.vhf.visible = watch.team.active, signals.master.visible = watch.team.has_master();
-    signals.master.disabled = master.covered();
+    const bool hands_over = sim.paused.has(Pause::handover);  // he hasn't the watch yet
+    signals.vhf.disabled = hands_over, signals.master.disabled = hands_over || master.covered();
     signals.master.text = master.on_bridge ? "MASTER\nON BRIDGE"
         : master.covered()                 ? "MASTER\nCOMING"
                                            : "CALL\nMASTER";
