@@ -220,7 +220,8 @@ void AnchorGear::update(
         : mission && mission->party.called && !mission->anchor ? mission->party.side
                                                                : 0;
     const Pose& ship = frames.moving;
-    call_party(model, ship, called, now);
+    const bool stations = sim.gear.tugs.fast || sim.gear.moorings.fast;
+    call_party(model, ship, called ? called : stations, now);
     for (int side : {-1, 1})
         if (side != called) hang(own, ship, side, 0);
     Instances& links = *cable.instances;
