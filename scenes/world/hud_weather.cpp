@@ -20,7 +20,8 @@ void Hud::connect_weather()
 void Hud::feed_weather()
 {
     const Wipers* w = world.wipers();
-    const bool wanted = w && (sim.weather.active() || sim.free_sailing);
+    const bool spray = sim.sea && sim.sea->beaufort() >= Weather::SPRAY;
+    const bool wanted = w && (spray || sim.weather.active() || sim.free_sailing);
     weather_keys.wipers.visible = weather_keys.clear_view.visible = wanted;
     weather_keys.kind.visible = sim.free_sailing;
     if (sim.weather.kind != key_kind) {  // a text is made only when it changes

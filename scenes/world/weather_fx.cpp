@@ -122,11 +122,12 @@ void WeatherFx::spray(const Simulation& sim, double time, double span, double ai
     const int force = sim.sea ? sim.sea->beaufort() : 0;
     if (bow.over > over) {
         const double flight = 0.75 * sim.own().length_m / std::max(air_kn * KN * 0.8, 5.);
-        hits.push_back({time + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == 8 ? 0.45 : 0.9)});
+        hits.push_back(
+            {time + std::clamp(flight, 1.5, 7.), bow.over_strength * (force == Weather::SPRAY ? 0.45 : 0.9)});
     }
     if (bow.greens > greens) {
         green = 1;
-        if (force >= 8) hits.push_back({time + 2, 0.5});
+        if (force >= Weather::SPRAY) hits.push_back({time + 2, 0.5});
     }
     over = bow.over, greens = bow.greens, green = std::max(0., green - 0.2 * span);
     std::erase_if(hits, [&](const Hit& h) {

@@ -125,8 +125,8 @@ RadarRain Weather::radar_rain() const
 
 double Weather::spray_over_bow(int bf, double rel_sea, double rate)
 {
-    if (bf < 8) return 0;
-    double force = bf == 8 ? 0.6 : 1;
+    if (bf < SPRAY) return 0;
+    double force = bf == SPRAY ? 0.6 : 1;
     return force * std::clamp((rate - 1.5) / 2.5, 0.0, 1.0) * smoothstep(0, 0.6, std::cos(rel_sea * DEG));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "scenes/world/hud.h"
+#include "sim/gear/wipers.h"
 #include "sim/ship/vessels.h"
 #include "tests/world/written.h"
 #include <gtest/gtest.h>
@@ -10,6 +11,7 @@ struct Eyes : WorldApi {
     Outlook view;
     double lay = 0;  // degrees true, where he looks
     bool gyro = false;
+    Wipers blades;
     int centred = 0;
 
     explicit Eyes(const Simulation& s)
@@ -19,6 +21,7 @@ struct Eyes : WorldApi {
     Outlook outlook() const override { return view; }
     void look(const Outlook& o) override { view = o; }
     Sight sight() const override { return {eye(), lay, view.glasses ? 7. : 62.}; }
+    Wipers* wipers() override { return &blades; }
     bool gyro_looks() const override { return gyro; }
     void recenter() override { ++centred; }
 

@@ -1,6 +1,6 @@
 #include "scenes/world/weather_sounds.h"
 #include "scenes/world/window_glass.h"
-#include <gtest/gtest.h>
+#include "tests/world/bridge.h"
 
 // A heavy shower on a ship with three wiped panes; the blades go out and home for a minute.
 TEST(WindowGlass, ShowerWetsAndBladesDry)
@@ -43,6 +43,16 @@ TEST(WindowGlass, ShowerWetsAndBladesDry)
     EXPECT_DOUBLE_EQ(glass.splash, 0.8);
     glass.update(0.1, {.rain = 0.9, .seen = false});
     EXPECT_FALSE(water.visible);
+}
+
+// In clear weather, too, for then the sea reaches the windows.
+TEST_F(AtTheHelm, WipersCanBeStartedInAGale)
+{
+    for (auto [force, offered] : {std::pair{7, false}, {8, true}}) {
+        ASSERT_EQ(sim.load(Scenarios::at(0), {.bf = force}), "");
+        frame();
+        EXPECT_EQ(hud.weather_keys.wipers.visible, offered) << "force " << force;
+    }
 }
 
 TEST(WeatherSounds, AreTheSameForTheSameSeedAndRainHasNoSeam)
