@@ -101,6 +101,31 @@ void marks(const PortWorld& port, Faults& faults)
     for (auto& l : port.data.lights) light("light " + l.name, l.character);
 }
 
+// Cardinal marks are passed on the side that they name; an isolated danger has its mark on it.
+void dangers(const PortWorld& port, Faults& faults)
+{
+    for (auto& b : port.data.buoys) {
+        const dvec2 at{b.x, b.y};
+        auto least = [&](double way, double to_either_side, double reach) {  // m of water
+            double depth = 1e30;
+            for (double off = -to_either_side; off <= to_either_side; off += 10)
+                for (double out = 50; out <= reach; out += 50) {
+                    const dvec2 m = at + SimMath::vec_from_course(way + off, out);
+                    depth = std::min(depth, port.is_land(m) ? 0 : port.depth_m(m));
+                }
+            return depth;
+        };
+        if (b.kind == MarkKind::isolated) {
+            if (const double here = port.depth_m(at); here > 10 || here > least(0, 180, 400) + 1)
+                faults.push_back(fmt::format("buoy {} stands beside its danger", b.name));
+        } else if (b.kind >= MarkKind::card_N && b.kind <= MarkKind::card_W) {
+            const double safe = 90. * (int(b.kind) - int(MarkKind::card_N));
+            if (least(safe, 20, 1200) < least(safe + 180, 20, 1200) + 1)
+                faults.push_back(fmt::format("buoy {} names the wrong side", b.name));
+        }
+    }
+}
+
 // Lit pairs just outside the edges, at most 1.5 nm apart.
 void channel_marks(const PortWorld& port, Faults& faults)
 {
@@ -196,7 +221,7 @@ void chart(const PortWorld& port, Faults& faults)
 TEST(Ports, AreBuiltAndMarked)
 {
     void (*const rules[])(const PortWorld&, Faults&)
-        = {piers, quay, marks, channel_marks, leading_lights, breakwaters, chart};
+        = {piers, quay, marks, dangers, channel_marks, leading_lights, breakwaters, chart};
     for (auto& port : made_ports())
         for (auto rule : rules) {
             Faults faults;
