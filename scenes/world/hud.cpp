@@ -128,6 +128,7 @@ void Hud::connect()
         interrupt();
         set_focus(false);
         displays.begin(world.radar_land(), sim.radar_start_ranges());
+        radar_keys.set_range(displays.radars[0].range_idx);  // with the range markers within it
         chart.begin(world.chart());
         telegraph.reset(sim.own().telegraph);
         wing_note.say("", 0);
