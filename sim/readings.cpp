@@ -24,7 +24,7 @@ Readings Simulation::readings() const
     r.pos = v.pos(), r.vel = v.vel();
     r.hdg = v.hdg, r.rot = v.rot * 60;
     r.sog = v.sog();
-    r.cog = measured(v.cog(), false, r.sog >= 0.3);
+    r.cog = measured(v.cog(), false, v.has_course);
     r.stw = measured(v.stw, log_dead);
 
     const dvec2 through = vec_from_course(v.hdg, v.stw) + vec_from_course(v.hdg + 90, v.sway);

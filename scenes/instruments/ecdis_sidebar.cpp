@@ -115,7 +115,7 @@ void own_ship(Rows& r, const Readings& own, GeoPoint at)
     auto knots = [](const Reading& v) { return v.live() ? fixed(v.value, 1) + " kn" : "---"; };
     r.heading("OWN SHIP");
     r.first("HDG", degrees(own.hdg), 17, BRIGHT);
-    r.second("COG", own.cog.live() && own.sog >= 0.3 ? degrees(own.cog.value) : "---", 17, BRIGHT);
+    r.second("COG", own.cog.live() ? degrees(own.cog.value) : "---", 17, BRIGHT);
     r.down(24);
     r.first("SOG", fixed(own.sog, 1) + " kn", 13);
     r.second("STW", knots(own.stw), 13);

@@ -34,6 +34,7 @@ void Vessel::update_velocity(dvec2 stream)
 {
     const dvec2 v = vec_from_course(hdg, stw) + vec_from_course(hdg + 90, sway) + stream;
     vel_x = v.x, vel_y = v.y;
+    has_course = sog() >= (has_course ? 0.2 : 0.3);  // at anchor it doesn't come and go with every wave
 }
 
 dvec2 Vessel::point_velocity_kn(dvec2 m) const

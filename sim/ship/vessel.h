@@ -76,6 +76,7 @@ struct Vessel {
     double rudder = 0, rpm = 0;
     double vel_x = 0, vel_y = 0;  // kn over the ground, east and north
     bool making_way = true;       // through the water, for her lights and whistle
+    bool has_course = false;      // over the ground, for her displays
     ShipEngine engine;
     double ap_integral = 0;  // degree-seconds
     double ap_rot = 0;       // deg/s, without the yawing of a seaway

@@ -22,9 +22,12 @@ TEST(Readings, AtSeaAndInHarbour)
     basin->profile = {{0, 14}};
     EXPECT_EQ(sim.readings().ukc.value, 0);  // never below
 
-    sim.own().stw = 0;
-    sim.own().update_velocity({});
-    EXPECT_EQ(sim.readings().cog.state, none);
+    // At anchor in a seaway
+    for (auto [kn, course] : {std::pair{0., none}, {0.28, none}, {0.32, live}, {0.25, live}, {0.15, none}}) {
+        sim.own().stw = kn;
+        sim.own().update_velocity({});
+        EXPECT_EQ(sim.readings().cog.state, course) << kn;
+    }
 }
 
 // A dead sensor isn't an absent one.
