@@ -40,7 +40,7 @@ BridgeTeam::BridgeTeam(const ScenarioRecord& sc, TimeOfDay tod, uint64_t seed, b
 
 void BridgeTeam::begin(const Situation& now, const Around& around)
 {
-    lookout.mark_known(Lookout::in_sight(now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm));
+    lookout.mark_known(Lookout::in_sight(now.own.pos, now.others, around.tod, around.vis_nm));
 }
 
 void BridgeTeam::say(Speaker who, Phrasebook::Phrase words, bool urgent)

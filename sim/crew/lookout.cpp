@@ -117,18 +117,23 @@ static LookoutReport report(const Contact& ship, Kind kind, double rel, double r
         fmt::format(fmt::runtime(taglish), where)};
 }
 
+// Not who lies alongside, nor what is towed
+static bool counts(const Contact& c)
+{
+    return !c.barge() && !c.berthed && c.status != NavStatus::moored;
+}
+
 bool Lookout::sees(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
     double aspect = ang_diff(c.hdg, course_of(own_pos - c.pos));
     return distance(c.pos, own_pos) <= sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
 }
 
-std::vector<std::string> Lookout::in_sight(
-    dvec2 own_pos, double own_hdg, const Contacts& ships, TimeOfDay tod, double vis_nm)
+std::vector<std::string> Lookout::in_sight(dvec2 own_pos, const Contacts& ships, TimeOfDay tod, double vis_nm)
 {
     std::vector<std::string> seen;
     for (auto& c : ships)
-        if (watches(c, own_pos, own_hdg) && sees(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
+        if (counts(c) && sees(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
     return seen;
 }
 
@@ -179,7 +184,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
 
 bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
 {
-    if (c.barge() || c.berthed || c.status == NavStatus::moored) return false;
+    if (!counts(c)) return false;
     if (!c.anchored) return true;
     dvec2 d = c.pos - own_pos;
     return length(d) <= 3 && std::abs(ang_diff(own_hdg, course_of(d))) <= 112.5;

@@ -41,9 +41,7 @@ struct Lookout {
     // Whom he watches: ships that move, and those at anchor near ahead
     static bool watches(const Contact&, dvec2 own_pos, double own_hdg);
     static bool sees(const Contact&, dvec2 own_pos, TimeOfDay, double vis_nm);
-    // Of those he watches
-    static std::vector<std::string> in_sight(
-        dvec2 own_pos, double own_hdg, const Contacts&, TimeOfDay, double vis_nm);
+    static std::vector<std::string> in_sight(dvec2 own_pos, const Contacts&, TimeOfDay, double vis_nm);
 
     // Relative bearings in a seaman's words
     static int points(double rel);                 // 0 ahead to 16 astern, on either side

@@ -76,8 +76,8 @@ TEST(Lookout, ReportsOneThingAtATime)
     EXPECT_EQ(log,
         "0 Vessel broad on the starboard bow, Sir!\n5 Vessel broad on the port bow, Sir!\n"
         "10 Vessel at anchor right ahead, Sir!\n");
-    EXPECT_EQ(
-        Lookout::in_sight({}, 0, ships, day, 0), (std::vector<std::string>{"known", "A", "B", "anchored"}));
+    EXPECT_EQ(Lookout::in_sight({}, ships, day, 0),
+        (std::vector<std::string>{"known", "A", "B", "astern", "anchored"}));
 }
 
 // Who comes back out of the fog after an hour is new to him; a neighbour at anchor isn't.
