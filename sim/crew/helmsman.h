@@ -19,7 +19,7 @@ struct HelmOrders {
     static constexpr double STEADY_ROT = 3, STEADY_ERR = 1,
                             STEADY_HOLD = 8;  // steady for 8 s, then he reports
     static constexpr double DEAD_S = 4;       // s at the wheel until he says that the rudder doesn't answer
-    static constexpr double LOST_S = 60, LOST_ERR = 10, LOST_ROT = 1;  // … or that she doesn't, hard over
+    static constexpr double LOST_S = 60, LOST_ERR = 15, LOST_ROT = 1;  // … or that she doesn't, hard over
     static constexpr double TELE_S = 1.5;                              // s until the telegraph moves
     static constexpr double ER_S = 2.5;  // s from there to the engine room's answer
 
