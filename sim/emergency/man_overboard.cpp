@@ -30,7 +30,7 @@ void Emergencies::begin_mob(const EmergencyScene& scene)
     dvec2 ahead = vec_from_course(own.hdg, 1), starboard{ahead.y, -ahead.x};
     m.sighted = m.situation != MobSituation::missing;
     if (m.situation == MobSituation::immediate) {
-        m.datum = own.pos() * NM + starboard * 20.0 - ahead * 60.0;
+        m.datum = own.pos() * NM + starboard * std::max(20.0, own.beam_m / 2 + 3) - ahead * 60.0;
         say("Lookout",
             fmt::format("Man overboard starboard side! He went over from the main deck {}.",
                 own.ship_type == ShipType::tanker ? "aft of the manifold" : "abreast No.7 hatch"));

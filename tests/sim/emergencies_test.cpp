@@ -394,6 +394,10 @@ TEST(ManOverboard, WhereHeIs)
     dvec2 off = seen.e.mob->datum - seen.own.pos() * SimMath::NM;
     EXPECT_NEAR(off.x, 20, 1);
     EXPECT_NEAR(off.y, -60, 2);
+    Drill wide({.kind = Kind::mob});
+    wide.own.beam_m = 58;
+    wide.run(0);
+    EXPECT_NEAR(wide.e.mob->datum.x, 32, 1);  // in the sea beside her
 
     // 600 s ago, most of it before the exercise, on 000 at 14 kn
     Drill missing({.kind = Kind::mob,
