@@ -225,8 +225,10 @@ struct CarryOut {
             refused = "There is no emergency.";
         else if (o.act == EmergencyAct::master)
             (*this)(CallMaster{});
-        else
+        else {
+            if (o.act == EmergencyAct::nfu_p || o.act == EmergencyAct::nfu_s) watch.helmsman.take_helm();
             sim.emergency.act(sim.emergency_scene(), o.act);
+        }
     }
     void operator()(const MissionOrder& o) const
     {

@@ -10,7 +10,8 @@ EmergencyScene Simulation::emergency_scene()
     return {time(), own(), wind_dir, wind_speed, tod, &watch.whistle, {origin.lat, origin.lon},
         orders.on_bridge       ? here
             : orders.covered() ? coming
-                               : below};
+                               : below,
+        watch.helmsman.wheel.has_value()};
 }
 
 MissionScene Simulation::mission_scene()

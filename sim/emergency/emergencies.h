@@ -21,6 +21,7 @@ struct EmergencyScene {
     SoundSignals* whistle = nullptr;
     GeoPoint origin{};  // of her positions
     Master master = Master::below;
+    bool helmsman = false;  // has an order: he carries it out by whatever still moves the rudder
 };
 
 struct EmergencyButton {
@@ -48,7 +49,7 @@ struct Emergencies {
         bool pump2 = false, nfu_sel = false;
         std::vector<EmergencyAct> tries;
         std::deque<std::pair<double, double>> telephoned;  // rudder orders: time due, angle
-        double bridge = 0;                                 // the last order passed on
+        std::optional<double> bridge;                      // the last order passed on
         double applied = 0;
     };
     struct Engine {          // a dead main engine and its restart
@@ -154,7 +155,7 @@ private:
     void begin_steering(Vessel& own);
     void begin_engine(Vessel& own);
     void begin_mob(const EmergencyScene& scene);
-    void step_steering(Vessel& own);
+    void step_steering(const EmergencyScene& scene);
     void step_blackout(Vessel& own);
     void step_engine(Vessel& own, double dt);
     void step_fire(const EmergencyScene& scene, double dt);

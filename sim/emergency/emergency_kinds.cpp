@@ -48,8 +48,6 @@ void Emergencies::begin_steering(Vessel& own)
         : spec.cause == Cause::control
         ? "STEERING CONTROL FAILURE — FOLLOW-UP AND AUTOPILOT NOT RESPONDING"
         : "STEERING GEAR FAILURE — NO RESPONSE FROM BRIDGE CONTROL, BOTH SYSTEMS";
-    steering.bridge = own.ordered_rudder;
-    steering.applied = own.rudder;
     say("Helmsman",
         fmt::format("Rudder not answering the wheel — rudder jammed at {}.", rudder_text(own.rudder)));
 }
@@ -92,9 +90,15 @@ void Emergencies::try_remedy(EmergencyAct id)
     }
 }
 
-void Emergencies::step_steering(Vessel& own)
+void Emergencies::step_steering(const EmergencyScene& scene)
 {
+    Vessel& own = scene.own;
     Steering& s = steering;
+    // The wheel shows where the rudder has been left, so that amidships is an order like any other.
+    const auto rests = [&](double at) {
+        hand_steering(own);
+        if (!scene.helmsman) own.ordered_rudder = at;
+    };
     if (s.under_way != Remedy::none && !fixed && now >= s.due) {
         fixed = clock();
         own.failures.steering = false;
@@ -110,19 +114,16 @@ void Emergencies::step_steering(Vessel& own)
         if (s.mode == Remedy::local) {
             say("Steering gear room",
                 "Bridge, steering gear room — on local control, telephone checked. Ready for your orders.");
-            s.bridge = own.ordered_rudder;
             s.applied = own.rudder;
+            rests(std::round(own.rudder));
         }
     }
-    if (s.mode == Remedy::nfu) {
-        hand_steering(own);
-        own.failures.rudder_cmd = nfu_dir ? MMGModel::RUDDER_MAX * nfu_dir : own.rudder;
-    }
+    if (s.mode == Remedy::nfu) rests(nfu_dir ? MMGModel::RUDDER_MAX * nfu_dir : own.rudder);
     if (s.mode == Remedy::local) {
         hand_steering(own);
-        if (std::abs(own.ordered_rudder - s.bridge) > 0.01) {
+        if (!s.bridge || std::abs(own.ordered_rudder - *s.bridge) > 0.01) {
             s.bridge = own.ordered_rudder;
-            s.telephoned.emplace_back(now + PHONE_LAG, s.bridge);
+            s.telephoned.emplace_back(now + PHONE_LAG, *s.bridge);
         }
         for (; !s.telephoned.empty() && now >= s.telephoned.front().first; s.telephoned.pop_front())
             s.applied = s.telephoned.front().second;

@@ -9,7 +9,7 @@ struct FailureFlags {
     bool steering = false;             // the rudder stays where it is
     bool engine = false;               // no power: the shaft runs down
     double rud_frac = 1;               // of the steering gear's speed
-    std::optional<double> rudder_cmd;  // local or non-follow-up steering, instead of helm and autopilot
+    std::optional<double> rudder_cmd;  // steered from the steering gear room, instead of helm and autopilot
 };
 
 enum class ContactReason { bottom, shore, pier };
