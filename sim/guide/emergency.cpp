@@ -54,7 +54,7 @@ struct EmergencyCoach : Coach {
         const bool soon = e.fixed && back <= 60;
         Advice a;
         a.done = {true, e.done(ack) && e.done(hand) && e.done(master),
-            e.steering.under_way != Emergencies::Remedy::none || e.fixed, e.fixed || (e.done(slow) && e.nuc),
+            e.steering.under_way != Emergencies::Remedy::none || e.fixed, e.fixed.has_value(),
             e.fixed && !e.nuc && (e.done(vts) || soon)};
         Asks asks{sim};
         asks.press(ack).press(hand);
@@ -71,7 +71,7 @@ struct EmergencyCoach : Coach {
         if (e.fixed) {
             take_down(asks);
             if (!soon) asks.press(vts);
-            if (e.steering.mode == Emergencies::Remedy::pump) asks.course(*course);
+            e.steering.mode == Emergencies::Remedy::pump ? asks.course(*course) : asks.steer(*course);
         }
         a.hint = asks.with(format("Rudder {} · {} kn · {}", rudder_text(own.rudder), fixed(own.stw, 1),
             e.fixed ? "steering back" : "not answering"));
