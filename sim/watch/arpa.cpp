@@ -12,6 +12,7 @@ void Arpa::reset(double t)
 {
     drop_all();
     trial_on = false;
+    ebl_origin = {};  // places at sea
     t_now = next_scan = t;
     tm_reset_n++;
 }

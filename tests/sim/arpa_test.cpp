@@ -237,6 +237,9 @@ TEST(Arpa, LinesAndMarkers)
     EXPECT_TRUE(a.ebl_on[1] && a.ebl_origin[1] == a.own_pos);
     a.toggle_float();
     EXPECT_FALSE(a.ebl_origin[1]);
+    a.toggle_float();
+    a.reset(0);  // another exercise, elsewhere
+    EXPECT_TRUE(a.ebl_on[1] && !a.ebl_origin[1]);
 
     a.vrm_step(1, 24);
     EXPECT_NEAR(a.vrm_nm[0], 2.8, 1e-9);
