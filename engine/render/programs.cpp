@@ -194,6 +194,7 @@ std::string Programs::world(const Material& m, const Lit& by, unsigned none) con
     if (by.moon) head += "#define MOON\n";
     if (by.flash) head += "#define FLASH\n";
     if (by.lamps) head += "#define LAMPS\n";
+    if (by.banks) head += "#define BANKS\n";
     if (by.plain) head += "#define PLAIN\n";
     for (size_t i = 0; none >> i; ++i)
         if (none >> i & 1) head += "#define NO_" + seldom.at(m.program->name)[i] + "\n";
@@ -206,9 +207,9 @@ const Linked& Programs::sky(const Material& m)
     auto& found = by_material[{m.program.get(), -1 - int(none)}];
     if (found.linked && found.name == m.program->name) return *found.linked;
     found.name = m.program->name;
-    return *(found.linked
-        = &link(fmt::format("sky/{}/{}/{}", found.name, none, lit.plain << 2 | lit.moon << 1 | lit.flash),
-            "engine/screen_vertex.glsl", "engine/sky.glsl", world(m, lit, none), found.name));
+    return *(found.linked = &link(fmt::format("sky/{}/{}/{}", found.name, none,
+                                      lit.banks << 3 | lit.plain << 2 | lit.moon << 1 | lit.flash),
+                 "engine/screen_vertex.glsl", "engine/sky.glsl", world(m, lit, none), found.name));
 }
 
 const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
@@ -217,7 +218,7 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
     int way = int(pass) | cut << 1 | m.unlit << 2 | m.two_sided << 3 | int(m.facing) << 4 | fades << 6
         | m.constant_size << 7;
     // Depth alone is the same under any light.
-    const Lit by = pass == SHADOW ? Lit{0, false, false, false} : lit;
+    const Lit by = pass == SHADOW ? Lit{0, false, false, false, false} : lit;
     const unsigned none = pass == SHADOW ? 0 : absent(m);
     if (by.fitted)
         way |= (m.texture != nullptr) << 8 | (m.emission_texture != nullptr) << 9 | m.fog << 10
@@ -243,8 +244,8 @@ const Linked& Programs::mesh(const Material& m, Pass pass, bool fades)
         if (own.find("void surface(") != std::string::npos) head += "#define HAS_SURFACE\n";
     }
     std::string key = program + "/" + std::to_string(way) + "/"
-        + std::to_string(
-            by.cascades | by.moon << 3 | by.lamps << 4 | by.plain << 5 | by.flash << 6 | by.fitted << 7);
+        + std::to_string(by.cascades | by.moon << 3 | by.lamps << 4 | by.plain << 5 | by.flash << 6
+            | by.fitted << 7 | by.banks << 8);
     found.name = program;
     return *(found.linked = &link(key, "engine/vertex.glsl",
                  pass == SHADOW ? "engine/shadow.glsl" : "engine/surface.glsl", head, program));

@@ -34,7 +34,7 @@ public:
     // also behind an `if`, and so what is 0 costs as much as what shines.
     struct Lit {
         uint8_t cascades = 4;  // of the sun's shadows
-        bool moon = true, flash = true, lamps = true;
+        bool moon = true, flash = true, lamps = true, banks = true;
         bool plain = false;   // what few see is left out
         bool fitted = false;  // each for just the materials that it draws
         bool operator==(const Lit&) const = default;

@@ -11,6 +11,13 @@ struct DirectLight {
     bool shadows = false;  // the sun's alone
 };
 
+// Where fog is denser than around the eye: from outside one sees it stand there.
+struct FogBank {
+    glm::dvec2 place{0};  // x and z in the world, m
+    float radius = 0;     // m
+    float density = 0;    // per metre, on top of what is everywhere
+};
+
 // Distance swallows 1 - e^(-density x distance) of what is seen.
 struct Fog {
     Color color{0.62f, 0.7f, 0.8f};
@@ -18,6 +25,9 @@ struct Fog {
     float density = 0;       // per metre
     float sky_share = 0;     // how much of it lies on the sky
     float aerial_share = 0;  // how much of its colour is the sky's in the direction one looks
+    static constexpr size_t MOST_BANKS = 8;
+    std::vector<FogBank> banks;
+    Color bank_color = color;
 };
 
 // Everything that lights a scene.

@@ -31,13 +31,27 @@ std::optional<double> clouds_of(const Weather& w, dvec2 own)
     return std::clamp(0.72 + 0.3 * std::max(w.rain_at(own), shower) + (w.storm ? 0.12 : 0), 0., 1.);
 }
 
+// As they stand round the own ship; who is within one sees no farther than it lets her.
+static std::vector<FogBank> fog_banks(const Weather& w, dvec2 own, double here)
+{
+    std::vector<FogBank> seen;
+    const double more = w.fog_in > 0 ? 3.9 / (w.fog_in * NM) - here : 0;
+    if (more <= 0) return seen;
+    for (const Weather::Bank& b : w.banks) {
+        const Weather::Bank now = w.bank_now(b, own);
+        if (here * (length(now.c) - now.r) * NM > 4) continue;  // lost in the fog before it
+        const dvec2 at = (own + now.c) * NM;
+        seen.push_back({{at.x, -at.y}, float(now.r * NM), float(more)});
+    }
+    return seen;
+}
+
 WeatherFx::WeatherFx(Scene& s, Mixer& mixer, ShipView* ship, TexturePtr noise)
     : glass(glass_of(ship))
     , lightning(s.root)
     , scene(s)
     , own(ship)
     , rainfall(s.root)
-    , banks(s.root)
     , sounds(mixer)
 {
     if (own) haze.emplace(s.root, own->model(), std::move(noise));
@@ -90,7 +104,7 @@ void WeatherFx::update(const Simulation& sim, const View& v, const Camera& camer
                          .load = std::abs(ship.rpm) / std::max(sim.own().engine.rpm_full, 1.),
                          .night = sim.tod == TimeOfDay::night},
             v.detail > 0);
-    banks.update(w, at);
+    scene.environment.fog.banks = fog_banks(w, at, scene.environment.fog.density);
     lightning.for_ever.reset();
     if (bolt_off_the_bow) lightning.for_ever = at + vec_from_course(ship.hdg + *bolt_off_the_bow, 2.5);
     lightning.update(w, {sim.tod, v.ship.position, v.bolts}, camera, scene.environment);

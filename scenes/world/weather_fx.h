@@ -3,7 +3,6 @@
 #include "scenes/kit/outlook.h"
 #include "scenes/ships/funnel_haze.h"
 #include "scenes/ships/ship_view.h"
-#include "scenes/world/fog_banks.h"
 #include "scenes/world/lightning.h"
 #include "scenes/world/rainfall.h"
 #include "scenes/world/target_view.h"
@@ -46,7 +45,6 @@ private:
     Scene& scene;
     ShipView* own;
     Rainfall rainfall;
-    FogBanks banks;
     std::optional<FunnelHaze> haze;
     WeatherSounds sounds;
 

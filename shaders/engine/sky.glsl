@@ -14,5 +14,6 @@ void main()
     vec3 direction = normalize(corner + right * place.x + up * place.y);
     vec3 color = sky(direction);
     if (fog.w > 0.0 && for_map < 0.5) color = mix(color, fog.rgb, fog_share.x);
+    if (for_map < 0.5) color = mix(bank_light.rgb, color, past_banks(direction * 1e5));
     result = vec4(color, 1.0);
 }

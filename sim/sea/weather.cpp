@@ -97,15 +97,19 @@ double Weather::rain_at(dvec2 p) const
     return std::clamp(rain_bg + shower, 0.0, 1.0);
 }
 
+Weather::Bank Weather::bank_now(const Bank& b, dvec2 from) const
+{
+    dvec2 off = b.c + bank_origin + bank_v * t / 3600. - from;
+    off -= BANK_TILE * dvec2(std::round(off.x / BANK_TILE), std::round(off.y / BANK_TILE));
+    return {off, b.r * (1 + 0.25 * std::sin(t * b.w + b.ph)), b.w, b.ph};
+}
+
 double Weather::bank_at(dvec2 p) const
 {
-    dvec2 q = p - bank_origin - bank_v * t / 3600.;
     double deepest = 0;
-    for (auto& bank : banks) {
-        dvec2 off = q - bank.c;
-        off -= BANK_TILE * dvec2(std::round(off.x / BANK_TILE), std::round(off.y / BANK_TILE));
-        double r = bank.r * (1 + 0.25 * std::sin(t * bank.w + bank.ph));
-        deepest = std::max(deepest, 1 - smoothstep(0.55 * r, r, length(off)));
+    for (const Bank& b : banks) {
+        const Bank now = bank_now(b, p);
+        deepest = std::max(deepest, 1 - smoothstep(0.55 * now.r, now.r, length(now.c)));
     }
     return deepest;
 }

@@ -64,6 +64,7 @@ struct Weather {
     bool active() const { return kind != WeatherKind::clear; }
     double rain_at(dvec2) const;        // 0..1
     double bank_at(dvec2) const;        // 0..1, how deep inside a fog bank
+    Bank bank_now(const Bank&, dvec2 from) const;  // its place from there, nm, and its present radius
     double visibility_at(dvec2) const;  // nm; 0: unrestricted
     RadarRain radar_rain() const;       // none while it is clear
 

@@ -172,6 +172,25 @@ TEST_F(Stage, CountsLight)
     EXPECT_NEAR(light().g, 1, 0.01) << "half of it is lost in 5 m";
 }
 
+// A fog bank a kilometre off, 800 m across.
+TEST_F(Stage, FogBanksHideWhatLiesBehindThem)
+{
+    Node& wall = card({}, 4000, 4000, WHITE);
+    Environment& e = scene.environment;
+    e.sky_ambient = 0, e.sun = {.direction = {0, 0, 1}, .energy = 1};
+    e.fog = {.density = 1e-9f, .banks = {{{0, -1000}, 400, 0.01f}}, .bank_color = BLACK};
+    struct Case {
+        double away, high;  // m
+        bool seen;
+    };
+    for (Case c : {Case{500, 10, true}, {1000, 10, false}, {3000, 10, false}, {3000, 300, true}}) {
+        wall.pose.position = {0, c.high, -c.away};
+        view.camera.pose.position = {0, c.high, 0};
+        renderer->draw(scene, view);
+        EXPECT_NEAR(light().g, c.seen, 0.2) << c.away << " m away, from " << c.high << " m";
+    }
+}
+
 // Sixty ships copied from a template take as many draws as one, and what is out of range or out of sight
 // none.
 TEST_F(Stage, MergesEqualThings)
