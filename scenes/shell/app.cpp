@@ -144,6 +144,7 @@ void App::set_background(bool on)
         }
         if (here.screen == Screen::play) pause_unseen();
     }
+    if (!engine.phone) sleep(on);  // its window may still be seen beside another
     background = on;
     graphics.session.background(on);
     set_cap();
