@@ -67,6 +67,7 @@ Task App::run_benchmark()
         show({.screen = Screen::play});
     }
     if (here.screen != Screen::play || background) co_return;
+    world->sim.speed = 1;  // his ship sails on while the view goes round
     world->benchmark.start();
     set_cap();
     while (world->benchmark.t) co_await next_frame();

@@ -100,8 +100,10 @@ TEST_F(ShellApp, MeasuresTheBridge)
     frame(2);
     EXPECT_EQ(app->at(), Screen::pause);
 
+    app->world->sim.speed = 8;
     app->benchmark();  // in the same run, and left before its end
     frame(60);
+    EXPECT_EQ(app->world->sim.speed, 1);
     EXPECT_EQ(app->at(), Screen::play);
     escape();
     EXPECT_EQ(app->at(), Screen::pause);
