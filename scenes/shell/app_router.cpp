@@ -74,12 +74,14 @@ void App::show(const Where& to)
     set_cap();
 }
 
-// What the last session and the files had to tell: one thing a menu, the gravest first.
+// What the last session and the files had to tell: one thing a menu, the gravest first, and each for as long
+// as it takes to read. A menu is built anew for another ship or window.
 void App::tell_once()
 {
     MobileSession& phone = graphics.session;
     PcEngine* pc = graphics.pc;
     if (pc) pc->started_ok();
+    if (toasts.unread()) return;
     if ((phone.safe || phone.pressure) && !std::exchange(safe_told, true))
         toast(phone.reason(), 7);
     else if (std::exchange(settings.damaged, false))

@@ -16,6 +16,7 @@ public:
     void withdraw(std::string_view report);
     void leave_bridge();  // the run is over, and what was said there
     void clear();
+    bool unread() const { return now.left > 0 && now.unread > 0; }
     void frame(double dt, bool on_bridge, bool room);
 
     void stand(bool at_foot);  // of a screen that has keys above

@@ -104,6 +104,25 @@ TEST_F(ShellApp, AMenuThatIsLeftKeepsItsSea)
     app->desk.unattended = true;
 }
 
+// Whoever chooses another ship meanwhile still reads what became of his files.
+TEST_F(ShellApp, TheMenuTellsOneThingAfterTheOther)
+{
+    const auto told = [] {
+        const Control& note = *app->sheet(Sheet::note).children().at(0);
+        return dynamic_cast<const Label&>(*note.children().at(0)).text;
+    };
+    menu();
+    pass(9);
+    app->settings.damaged = app->settings.pc_lowered = true;
+    menu();
+    const std::string first = told();
+    pass(1), menu();
+    EXPECT_EQ(told(), first);
+    pass(9), menu();
+    EXPECT_NE(told(), first);
+    EXPECT_FALSE(app->settings.damaged || app->settings.pc_lowered);
+}
+
 // START says what is missing, and the briefing stays.
 TEST_F(ShellApp, APortWithoutDataIsSaid)
 {
