@@ -97,7 +97,6 @@ TEST_F(ShellApp, EverySettingActsAndIsKept)
     app->apply(false);
 }
 
-// After two interrupted sessions a phone draws what it can bear, and its owner can change that.
 TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
 {
     for (const char* exercise : {"fog", "headon"}) {
@@ -114,6 +113,21 @@ TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
     }
 }
 
+TEST_F(ShellApp, DrillsAreSwitchedInMidExercise)
+{
+    for (const char* exercise : {"free", "headon"}) {
+        const bool free = exercise == std::string_view("free");
+        sail({.exercise = ShellData::index_of(exercise), .mode = free ? Mode::free : Mode::scenario});
+        app->pause(), app->go({.screen = Screen::settings}), frame();
+        for (size_t option : {1, 0}) {
+            auto& row = *app->sheet(Sheet::screen).find("Emergency drills");
+            static_cast<Button&>(*row.children().at(option)).pressed();
+            EXPECT_EQ(app->world->sim.emergency.armed(), free && option);
+        }
+    }
+}
+
+// After two interrupted sessions a phone draws what it can bear, and its owner can change that.
 TEST_F(ShellApp, APhoneComesBackFromSafeMode)
 {
     MobileSession& phone = app->graphics.session;

@@ -36,17 +36,30 @@ Control& sound(Column& column, const Fields& f)
     return top;
 }
 
-// Switched on in fog it sounds at once, and not only from the next exercise on.
-std::unique_ptr<Control> fog_signal(const Fields& f)
+// Switched in mid-exercise it acts there, and not only from the next one on.
+using Act = std::function<void(Desk&, bool on)>;
+std::unique_ptr<Control> at_once(const Fields& f, bool S::*field, Act act)
 {
-    auto write = [f](bool on) {
-        const Desk& desk = f.desk;
-        f.desk.settings.auto_fog = on;
-        if (on && desk.navigator.in_run() && desk.sim && Weather::restricted(desk.sim->vis_nm))
-            desk.sim->order(FogSignalOrder{true});
+    auto write = [f, field, act = std::move(act)](bool on) {
+        f.desk.settings.*field = on;
+        if (f.desk.navigator.in_run() && f.desk.sim) act(f.desk, on);
         f.changed();
     };
-    return segmented<bool>(OFF_ON, f.desk.settings.auto_fog, write, 52, 32);
+    return segmented<bool>(OFF_ON, f.desk.settings.*field, write, 52, 32);
+}
+
+void sound_in_fog(Desk& desk, bool on)
+{
+    if (on && Weather::restricted(desk.sim->vis_nm)) desk.sim->order(FogSignalOrder{true});
+}
+
+void await_drill(Desk& desk, bool on)
+{
+    if (!desk.navigator.drill_ready()) return;
+    if (!on)
+        desk.sim->emergency.reset();
+    else if (!desk.sim->emergency.armed())
+        desk.sim->order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
 }
 
 Control& bridge(Column& column, const Fields& f)
@@ -73,11 +86,11 @@ Control& bridge(Column& column, const Fields& f)
     row(column, "Auto fog signal",
         "In restricted visibility FOG SIG starts on: one prolonged blast at least every 2 minutes "
         "making way, two when stopped, the bell at anchor (Rule 35). Off: sound it yourself",
-        fog_signal(f));
+        at_once(f, &S::auto_fog, sound_in_fog));
     row(column, "Emergency drills",
         "Free sailing (open sea and port areas): one emergency comes at a random time. Never in the COLREG "
         "exercises. The Missions list has marked emergencies",
-        f.on_off(&S::drills));
+        at_once(f, &S::drills, await_drill));
     row(column, "Invert swipe",
         "Off: drag the picture (finger or mouse). On: the view turns the way you drag. Mouse wheel: zoom",
         f.on_off(&S::invert_swipe));
