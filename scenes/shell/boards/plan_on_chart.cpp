@@ -32,7 +32,7 @@ void draw_plan(ChartPen& pen, const GuidePlan& plan)
         const dvec2 at = px(plan.anchor->c);
         pen.anchor_glyph(at, 7, magenta);
         for (int a = 0; a < 360; a += 10)
-            pen.canvas.arc(at, plan.anchor->r * metre, a, a + 5, magenta.at(0.75f), 1.2);
+            pen.canvas.arc(at, plan.anchor->r * metre, a * DEG, (a + 5) * DEG, magenta.at(0.75f), 1.2);
         pen.name_beside(at, plan.anchor->name + "  LET GO", 10, magenta, 12);
     }
     if (plan.pbg) {
