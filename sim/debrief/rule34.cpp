@@ -34,22 +34,33 @@ static bool in_sight(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_
     return c.moves() && !c.barge() && distance(c.pos, own_pos) < 6 && Lookout::sees(c, own_pos, tod, vis_nm);
 }
 
-const Contact* must_be_told(const Situation& now, dvec2 vel, TimeOfDay tod, double vis_nm)
+// The nearest of those whom she closes
+static const Contact* nearest(const Situation& now, dvec2 vel, auto&& seen)
 {
     const Contact* near = nullptr;
     double least = 0;
     for (auto& c : now.others) {
         const double range = distance(c.pos, now.own.pos);
         const Approach a = cpa_between(now.own.pos, vel, c.pos, c.vel);
-        if (!in_sight(c, now.own.pos, tod, vis_nm) || a.tcpa <= 0 || a.cpa >= 2) continue;
+        if (a.tcpa <= 0 || a.cpa >= 2 || !seen(c)) continue;
         if (!near || range < least) near = &c, least = range;
     }
     return near;
 }
 
+const Contact* must_be_told(const Situation& now, dvec2 vel, TimeOfDay tod, double vis_nm)
+{
+    return nearest(now, vel, [&](const Contact& c) { return in_sight(c, now.own.pos, tod, vis_nm); });
+}
+
 void Rule34Watch::step(const Situation& now, const Conduct& conduct, TimeOfDay tod, double vis_nm)
 {
     const OwnShip& own = now.own;
+    for (auto& c : now.others)
+        if (!in_sight(c, own.pos, tod, vis_nm))
+            seen.erase(c.id);
+        else
+            seen.try_emplace(c.id, now.t > 1 ? now.t + NOTICED_S : 0);
     for (auto& c : now.others) {
         if (!c.dealing.stands_on() || c.acting) continue;
         const double range = distance(c.pos, own.pos);
@@ -66,15 +77,20 @@ void Rule34Watch::step(const Situation& now, const Conduct& conduct, TimeOfDay t
     if (turning && turning != counted && conduct.actions[*turning].turn()) {
         const Deed& turn = conduct.actions[*turning];
         counted = turning;
-        tell(now, turn.t, turn.turned > 0 ? Kind::stbd : Kind::port, tod, vis_nm);
+        tell(now, turn.t, turn.turned > 0 ? Kind::stbd : Kind::port);
     }
     const bool was = std::exchange(astern, own.telegraph > Telegraph::STOP);
-    if (astern && !was) tell(now, now.t, Kind::astern, tod, vis_nm);
+    if (astern && !was) tell(now, now.t, Kind::astern);
 }
 
-void Rule34Watch::tell(const Situation& now, double begun, Kind what, TimeOfDay tod, double vis_nm)
+// Who leaves her berth while the own ship already turns is told nothing.
+void Rule34Watch::tell(const Situation& now, double begun, Kind what)
 {
-    if (const Contact* near = must_be_told(now, now.own.vel, tod, vis_nm))
+    const auto known = [&](const Contact& c) {
+        const auto at = seen.find(c.id);
+        return at != seen.end() && at->second <= begun;
+    };
+    if (const Contact* near = nearest(now, now.own.vel, known))
         events.push_back({now.t, begun, what, near->id, distance(near->pos, now.own.pos)});
 }
 

@@ -30,7 +30,8 @@ const Contact* must_be_told(const Situation&, dvec2 vel, TimeOfDay, double vis_n
 
 // Tells which of the own ship's manoeuvres others in sight must be told of.
 struct Rule34Watch {
-    static constexpr int DOUBT_S = 20;  // in a sea each ship's course wavers: less is none
+    static constexpr int DOUBT_S = 20;       // in a sea each ship's course wavers: less is none
+    static constexpr double NOTICED_S = 20;  // after she has come in sight
 
     std::vector<Rule34Event> events;
 
@@ -41,7 +42,8 @@ struct Rule34Watch {
 private:
     std::optional<size_t> counted;  // the last alteration that was looked at
     bool astern = false;
-    std::map<std::string, int> doubts;  // s that another has given cause for it; once told, it stays
+    std::map<std::string, int> doubts;   // s that another has given cause for it; once told, it stays
+    std::map<std::string, double> seen;  // s, when each that is in sight had been noticed
 
-    void tell(const Situation&, double begun, Rule34Event::Kind, TimeOfDay, double vis_nm);
+    void tell(const Situation&, double begun, Rule34Event::Kind);
 };

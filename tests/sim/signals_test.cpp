@@ -249,6 +249,24 @@ TEST(Rule34, WatchesAndMarks)
     }
 }
 
+// Who was there when the helm was put over must be told, and not who leaves her berth meanwhile.
+TEST(Rule34, AsksNoSignalForWhoWasNotThere)
+{
+    for (int appears : {0, 80, 99}) {
+        Rule34Watch watch;
+        Conduct conduct;
+        for (int t = 0; t <= 160; ++t) {
+            Situation now{double(t), {.vel = {0, 12}, .hdg = std::clamp(t - 100., 0., 45.), .stw = 12}};
+            now.own.rot = t > 100 && t < 145, now.own.rudder = 10 * now.own.rot;
+            now.others = {fogbound("H", {0.5, 4}, 180)};
+            now.others[0].anchored = t < appears;
+            conduct.step(now, 0);
+            watch.step(now, conduct, TimeOfDay::day, 0);
+        }
+        EXPECT_EQ(watch.events.size(), appears <= 80) << appears;
+    }
+}
+
 // By night a ship ahead shows her sternlight alone, and that carries three miles.
 TEST(Rule34, TellsWhoCanBeSeen)
 {
