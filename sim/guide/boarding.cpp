@@ -137,7 +137,7 @@ struct BoardingCoach : Coach {
             inward = true;
             const GuidePlan& plan = sim.plan;
             course = {};
-            course.route.push_back(own.pos() * NM);
+            course.route.push_back(turned_towards(sim, plan.route[3]));  // out of the lee
             course.route.insert(course.route.end(), plan.route.begin() + 3, plan.route.end());
         }
         channel.look(sim);

@@ -56,6 +56,9 @@ double run_down(const Simulation&, std::initializer_list<Leg>, double kn);
 // Metres to starboard of a course that going astern carries her, until she has lost her way
 double carried_aside(const Simulation&, double course);
 
+// Where she comes out of the turn, m, if she is told now to make for a point.
+dvec2 turned_towards(const Simulation&, dvec2 to);
+
 // The highest order ahead that doesn't take her above a speed in this wind, sea and depth.
 Telegraph order_below(const Simulation&, double kn);
 

@@ -56,8 +56,9 @@ TEST(Guide, ReckonsWithShipAndTrainee)
     for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
         for (Condition condition : {Condition::loaded, Condition::ballast}) {
             const std::string ship = fmt::format("{} {}", SHIP_TYPE(type), CONDITION(condition));
-            for (const char* id : {"m_pilot", "m_anchor", "m_mob", "m_ph_subic"})
-                EXPECT_GE(obey(mission(id), type, condition, 30).score, 60) << id << ", " << ship;
+            for (auto [id, points] :
+                {std::pair("m_pilot", 60), {"m_anchor", 60}, {"m_mob", 60}, {"m_ph_subic", 90}})
+                EXPECT_GE(obey(mission(id), type, condition, 30).score, points) << id << ", " << ship;
         }
 }
 
