@@ -210,7 +210,7 @@ struct AnchoringCoach : Coach {
         }
     }
 
-    static void warn(Advice& a, const Simulation& sim, double d, dvec2 place, double wind)
+    void warn(Advice& a, const Simulation& sim, double d, dvec2 place, double wind) const
     {
         const Mission& mission = *sim.mission;
         const Anchoring& task = mission.anchoring;
@@ -222,11 +222,13 @@ struct AnchoringCoach : Coach {
         const bool down = task.anchor.has_value();
         const bool away = dot(own.vel(), to) < 0;
         const bool ahead = dot(to, vec_from_course(own.hdg, 1)) > 0;
+        // The way is taken off her already, as the card has it.
+        const bool slows = own.telegraph > Telegraph::STOP || own.telegraph == last.bell.order;
         a.warnings = {
             {"fast", format("Too fast for anchoring: {:.1f} kn inside 3 cables — take the way off", sog),
-                !down && d < THREE_CABLES && sog > 3.5},
+                !down && d < THREE_CABLES && sog > 3.5 && !slows},
             {"fast2", format("{:.1f} kn with {} ahead — start reducing now", sog, distance_text(d)),
-                !down && d >= THREE_CABLES && d < NM && sog > 7 && own.telegraph < Telegraph::STOP},
+                !down && d >= THREE_CABLES && d < NM && sog > 7 && !slows},
             {"head",
                 format("Wind {:.0f}° on the {} bow — come head to wind before letting go", std::abs(wind),
                     wind > 0 ? "starboard" : "port"),

@@ -82,12 +82,15 @@ struct BoardingCoach : Coach {
             seen = "Pilot on the bridge — proceed inbound with the pilot's advice";
         a.hint = asks.with(seen);
 
-        const bool on = mission.done;
+        // Whoever does already what the card asks isn't told to.
+        const auto to = makes_for(sim);
+        const bool on = mission.done, turns = to && ang_diff(*to, sim.wind_dir) > 0,
+                   slows = !slowing || own.telegraph == speed.order;
         a.warnings = {
             {"fast", format("Too fast for the launch: {:.1f} kn — 6–8 kn to embark the pilot", own.stw),
-                d < NM && own.stw > 9 && !on},
+                d < NM && own.stw > 9 && !slows && !on},
             {"lee", "Wind on your port side — the ladder must be in the lee: bring the wind to starboard",
-                d < 1111.2 && wind < 0 && !on && !round},
+                d < 1111.2 && wind < 0 && !turns && !on && !round},
             {"slow", format("Only {:.1f} kn — she will not steer for the launch: keep 6–8 kn", own.stw),
                 near && own.stw < 5 && !on},
         };

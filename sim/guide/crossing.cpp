@@ -82,7 +82,8 @@ struct CrossingCoach : Coach {
         a.warnings = {
             {"angle",
                 format("Only {:.0f}° to the traffic flow — cross as near 90° as you can, Rule 10(c)", across),
-                lasts("angle", zone == 1 && across > 45 && across < 60, 6, now)},
+                // not of who turns for another ship
+                lasts("angle", zone == 1 && across > 45 && across < 60 && aside == 0, 6, now)},
             {"sep", "Going along the separation zone — cross it, don't follow it, Rule 10(b)",
                 lasts("sep", zone == 0 && across <= 45, 6, now)},
             {"wrong", "Against the traffic flow in the lane — Rule 10(b)(i)",

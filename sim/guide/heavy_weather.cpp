@@ -58,9 +58,12 @@ struct HeavyWeatherCoach : Coach {
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
                 std::floor(task.in_band_t), std::floor(task.want), task.max_roll, fixed(own.stw, 1), sea);
         a.hint = asks.with(seen);
+        const auto ordered = makes_for(sim);
+        const bool heads_up
+            = ordered && std::abs(ang_diff(*ordered, sim.wind_dir)) <= 65 && own.telegraph >= Telegraph::SLOW;
         a.warnings = {
             {"beam", format("Beam-on to the sea at {:.1f} kn — head her up and ease the speed", own.stw),
-                off > 65 && off < 115 && own.stw > 8 && sim.time() > 60},
+                off > 65 && off < 115 && own.stw > 8 && !heads_up && sim.time() > 60},
             {"pr",
                 format("Parametric roll risk — Te {:.1f} s ≈ half the roll period: change speed or course",
                     task.Te),
