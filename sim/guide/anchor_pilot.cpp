@@ -9,6 +9,11 @@ static constexpr double HOPELESS = 600;              // m, what a way costs that
 static constexpr double SPARE = 400;                 // s before the end, in which a mistake can be made good
 static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
 
+static double kept(const Simulation& sim)
+{
+    return course_steered(sim).value_or(norm360(std::round(sim.own().hdg)));
+}
+
 static double headway(const Vessel& ship)
 {
     return dot(ship.vel(), vec_from_course(ship.hdg, 1));
@@ -169,7 +174,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
     if (way.first > Telegraph::STOP && own.telegraph <= Telegraph::STOP) return best;  // that can't wait
     constexpr double YOUNG = 60;                                                       // s
     if (!stands) best += 0.05 * best + (sim.time() - bell.since < YOUNG ? 40 : 8);
-    return best + (way.course != own.ordered_course) * (4 + 0.02 * best);
+    return best + (way.course != course_steered(sim)) * (4 + 0.02 * best);
 }
 
 // If STOP is asked for now; whether he is quick or slow, she then has little way on.
@@ -188,7 +193,7 @@ void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 pl
     const Vessel& own = sim.own();
     const Telegraph stands = own.telegraph;
     const bool waits = helm.waits(sim);  // then no other course is thought of
-    const double heads = waits ? *course : own.ordered_course, to = course_of(place - own.pos() * NM);
+    const double heads = waits ? *course : kept(sim), to = course_of(place - own.pos() * NM);
     const Telegraph astern = std::max(brake, Telegraph::SLOW_AST);
     // Nobody goes astern fast: the rudder doesn't answer, and the wind takes her bow.
     constexpr double MOST = -1.2, BEGINS = -0.5;  // kn
@@ -238,7 +243,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     const Simulation& sim = asks.sim;
     const Vessel& own = sim.own();
     const double now = sim.time();
-    if (!course) course = own.ordered_course, bell.choose(sim, own.telegraph);
+    if (!course) course = kept(sim), bell.choose(sim, own.telegraph);
     if (now - learnt > 120) learn_to_stop(sim, place);
     if (!backs && own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
         bell.choose(sim, Telegraph::STOP), ways = {};

@@ -209,7 +209,8 @@ struct EncounterCoach : Coach {
     // Minutes later the ships lie otherwise, and the course that was good no longer is.
     bool outdated(const Simulation& sim, double pass)
     {
-        const bool turns = std::abs(ang_diff(sim.own().ordered_course, *course)) < 1;
+        const auto told = course_steered(sim);
+        const bool turns = told && std::abs(ang_diff(*told, *course)) < 1;
         if (turns || sim.time() - looked < 45) return false;
         looked = sim.time();
         if (clearance(sim, *course) >= pass) return false;

@@ -1,5 +1,6 @@
 #include "sim/guide/wording.h"
 #include "base/text.h"
+#include "sim/guide/trial.h"
 #include <algorithm>
 #include <fmt/format.h>
 
@@ -70,19 +71,14 @@ Asks& Asks::press(EmergencyAct act)
 
 bool wheel_over(const Simulation& sim)
 {
-    const auto& wheel = sim.watch.helmsman.wheel;
-    return sim.own().helm_mode == HelmMode::hand && std::abs(sim.own().ordered_rudder) > 10
-        && !(wheel && wheel->course);
+    return !course_steered(sim) && std::abs(sim.own().ordered_rudder) > 10;
 }
 
 // By hand she steers what the helmsman has been told, or else as she heads.
 std::optional<double> makes_for(const Simulation& sim)
 {
-    const Vessel& own = sim.own();
-    const auto& wheel = sim.watch.helmsman.wheel;
-    if (own.helm_mode == HelmMode::autopilot) return own.ordered_course;
-    if (wheel && wheel->course) return wheel->course;
-    return wheel_over(sim) ? std::nullopt : std::optional(own.hdg);
+    if (const auto told = course_steered(sim)) return told;
+    return wheel_over(sim) ? std::nullopt : std::optional(sim.own().hdg);
 }
 
 Asks& Asks::course(double degrees)
@@ -95,9 +91,9 @@ Asks& Asks::course(double degrees)
 
 Asks& Asks::steer(double degrees)
 {
-    const auto& wheel = sim.watch.helmsman.wheel;
-    const bool told = wheel && wheel->course && std::abs(ang_diff(*wheel->course, degrees)) < 3;
-    return told ? *this : add("ORDERS · STEER " + direction(degrees));
+    const auto told = course_steered(sim);
+    return told && std::abs(ang_diff(*told, degrees)) < 3 ? *this
+                                                          : add("ORDERS · STEER " + direction(degrees));
 }
 
 Asks& Asks::hard_over(bool to_starboard)
