@@ -1,4 +1,5 @@
 // A disc of constant size on screen, one an instance.
+#define BANKS
 #include "engine/frame.glsl"
 #include "engine/horizon.glsl"
 
@@ -19,6 +20,7 @@ void main()
     v_color = in_color;
     vec3 p = in_place.xyz;
     p.y -= earth_drop(p.xz);
+    v_color.rgb *= past_banks(p);
     gl_Position = projection * vec4(p, 1.0);
     // the picture is 2 high in clip space, and 2 eye.w high at 1 m
     float half_size = max(in_place.w * 0.5 / eye.w, 1.5 / clock.z);
