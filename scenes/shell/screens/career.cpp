@@ -34,6 +34,14 @@ void ranks(Column& to, const Career& career)
     }
 }
 
+// In the file a trial stands by its kind.
+std::string readable(const std::string& award)
+{
+    constexpr std::string_view TRIAL = "Trial: ";
+    const auto kind = award.starts_with(TRIAL) ? TRIAL_KIND.find(award.substr(TRIAL.size())) : std::nullopt;
+    return kind ? std::string(TRIAL) + lower(TRIAL_TITLE(*kind)) : award;
+}
+
 void days(Column& to, const Career& career, const std::string& today)
 {
     to.add(rule());
@@ -47,7 +55,7 @@ void days(Column& to, const Career& career, const std::string& today)
     const size_t n = career.history.size();
     for (size_t i = n - std::min<size_t>(n, 4); i < n; ++i) {
         const Career::Award& a = career.history[i];
-        to.add(wrap_label(fmt::format("+{}  {}", a.pts, a.label), 9, DIM, 220));
+        to.add(wrap_label(fmt::format("+{}  {}", a.pts, readable(a.label)), 9, DIM, 220));
     }
 }
 
