@@ -139,7 +139,7 @@ struct Run {
             if (!sails->next()) sails->dir = -sails->dir;
             sails->wp = *sails->next();
         }
-        const double wanted = Traffic::course_to_steer(own, course_of(sails->aim(own.pos()) - own.pos()));
+        const double wanted = Traffic::course_to_steer(own, course_of(sails->aim(own) - own.pos()));
         if (sails->avoid != 0) sails->avoid = ang_diff(wanted, own.ordered_course);
         const SimEnv env = sim.env();
         const WayFinder see{sim.ships, sim.targets, env, sim.port()};

@@ -34,7 +34,7 @@ struct RoutePart {
     std::optional<size_t> next() const;                    // the one after
     bool past(dvec2 at) const;
     bool reached(dvec2 at, double within) const;
-    dvec2 aim(dvec2 at) const;  // the point of her route for which she steers
+    dvec2 aim(const Vessel&) const;  // the point of her route for which she steers
 };
 
 // A harbour craft on her round, or to and fro with a wait at each end.

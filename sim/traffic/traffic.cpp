@@ -139,7 +139,7 @@ struct Tick {
     // Towards her route's line and along it. Wind and stream set her: what they do is steered against.
     void follow(Vessel& v, RoutePart& r) const
     {
-        if (std::abs(v.rot) < 0.3) r.leeway += (v.sway - r.leeway) / 20;
+        if (std::abs(v.rot) < 0.3) r.leeway += (v.sway - r.leeway) / std::max(20.0, v.length_m);
         if (r.straight != r.wp) r.straight.reset();
         Way way = find_way(v, r);
         if (way.off
@@ -169,7 +169,7 @@ struct Tick {
 
     static double wanted(const Vessel& v, const RoutePart& r)
     {
-        return Traffic::course_to_steer(v, course_of(r.aim(v.pos()) - v.pos()), r.leeway);
+        return Traffic::course_to_steer(v, course_of(r.aim(v) - v.pos()), r.leeway);
     }
 
     Way find_way(const Vessel& v, RoutePart& r) const
@@ -389,17 +389,19 @@ bool RoutePart::reached(dvec2 at, double within) const
     return distance(at, route[wp]) < within || past(at);
 }
 
-// A point ahead on the leg, the farther the more she is off it: she comes back to it at a small angle. Only
-// where a route leads out to sea does she sail on past its end.
-dvec2 RoutePart::aim(dvec2 at) const
+// A point ahead on the leg, the farther the more she is off it, to come back to it at a small angle, and the
+// larger she is, or she would swing about it for an hour. Only where a route leads out to sea does she sail
+// on past its end.
+dvec2 RoutePart::aim(const Vessel& v) const
 {
+    const dvec2 at = v.pos();
     const bool leaves = !next() && !mode;
     if (straight == wp && !leaves) return route[wp];
     dvec2 a = route[from()], leg = route[wp] - a;
     double l = std::max(length(leg), 1e-6);
     leg /= l;
     double along = dot(at - a, leg), off = distance(at, a + leg * along);
-    double ahead = along + std::max(0.3, 3 * off);
+    double ahead = along + std::max({0.3, 5 * v.length_m / NM, 3 * off});
     return a + leg * (leaves ? ahead : std::min(ahead, l));
 }
 

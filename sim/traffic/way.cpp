@@ -145,7 +145,7 @@ WayChoice::Path WayChoice::path(double off, double kn, double wide) const
             const double track = course_of(to - from);
             p.add({vec_from_course(track, over_ground), track, nm / over_ground});
         };
-        const dvec2 aim = r.aim(v.pos()), point = r.route[r.wp];
+        const dvec2 aim = r.aim(v), point = r.route[r.wp];
         p.add({vel, course, distance(v.pos(), aim) / over_ground});
         const auto next = r.next();
         if (!next && !r.mode) return along(r.route[r.from()], point, 10 * over_ground), p;

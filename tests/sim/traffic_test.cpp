@@ -123,6 +123,20 @@ TEST(Traffic, MeetsOnARouteAndComesBackToIt)
     EXPECT_EQ(std::get<RoutePart>(a.targets[0].part).avoid, 0);
 }
 
+// Slow to answer, she would else snake along it for an hour after each bend.
+TEST(Traffic, LargeShipsSettleOnTheirRoute)
+{
+    Area a;
+    const HullRecord hull = TargetTypes::hull(ShipType::vlcc, 330, Condition::loaded, 14);
+    a.add({"V", std::make_shared<MMGModel>(hull, 14), 0, 14},
+        {.part = RoutePart{.route = {{0, 0}, {0, 2}, {3, 16}}}});
+    double most = 0;
+    a.run(3300, [&] {
+        if (a.env.time > 2100) most = std::max(most, std::abs(ang_diff(a.ships[1].hdg, course_of({3, 14}))));
+    });
+    EXPECT_LT(most, 1);
+}
+
 // The own ship counts even when she lies at anchor in the way.
 TEST(Traffic, KeepsClearOfTheOwnShipAtAnchor)
 {
