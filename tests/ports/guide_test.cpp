@@ -381,7 +381,7 @@ TEST(Guide, SettlesOnceWhoGivesWayInTheScheme)
 {
     const ScenarioRecord& sc = mission("m_tss");
     std::set<std::string> sides;
-    for (double thinks : {1, 5, 30}) {
+    for (double thinks : {1, 5, 40}) {
         Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
         ASSERT_EQ(load(sim, sc), "");
         Cadet cadet(sim, sc);
