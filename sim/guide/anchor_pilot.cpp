@@ -321,13 +321,15 @@ void AnchorPilot::lay_out(Asks& asks, bool brought_up)
     // The heavier she is for her anchor, the slower: 1.2 kn for a light ship, 0.6 for a laden VLCC.
     const double most = 75 * std::sqrt(1000 * anchor.mass_t / sim.own().model->m);
     const bool more = anchor.short_of(), last = anchor.paid > anchor.target - 4 * Anchor::SHACKLE;
-    const bool slack = anchor.tension < 0.05 * anchor.holding;
+    const bool slack = anchor.tension < 0.05 * anchor.holding,
+               taut = !more && anchor.tension > 0.5 * anchor.holding;
     const auto next = [&] {
         if (brought_up) return Telegraph::STOP;
         if (stands < Telegraph::STOP ? then > most / 2 : last && now > most) return Telegraph::DSLOW;
         if (stands <= Telegraph::STOP)
             return now < 0.25 && (more || slack) ? Telegraph::DSLOW_AST : Telegraph::STOP;
         if (then > std::min(most, 0.8)) return Telegraph::STOP;
+        if (taut && now > 0.25) return Telegraph::DSLOW_AST;
         const bool weak = more && now < 0.15 && sim.time() - bell.astern > PULLS;
         return weak ? std::min(Telegraph(int(stands) + 1), Telegraph::HALF_AST) : stands;
     };

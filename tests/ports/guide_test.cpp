@@ -136,6 +136,7 @@ TEST(Guide, AnchorsHerForTheQuickAndTheSlow)
         {ShipType::tanker, Condition::loaded, 3, 15},
         {ShipType::tanker, Condition::ballast, 3, 12},
         {ShipType::tanker, Condition::ballast, 3, 28},
+        {ShipType::container, Condition::ballast, 4, 35},
         {ShipType::container, Condition::ballast, 5, 45},
         {ShipType::container, Condition::ballast, 9, 15},
         {ShipType::bulk, Condition::ballast, 9, 15},
@@ -143,7 +144,7 @@ TEST(Guide, AnchorsHerForTheQuickAndTheSlow)
     for (const auto& [type, condition, bf, thinks] : cases) {
         ScenarioRecord sc = mission("m_anchor");
         sc.bf = bf;
-        EXPECT_GE(obey(sc, type, condition, thinks).score, 90)
+        EXPECT_GE(obey(sc, type, condition, thinks).score, 95)
             << SHIP_TYPE(type) << " " << CONDITION(condition) << ", force " << bf << ", " << thinks << " s";
     }
 }
