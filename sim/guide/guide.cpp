@@ -42,7 +42,7 @@ void Guide::start(const Simulation& sim, const ScenarioRecord& sc)
     const StepPlan* plan = step_plan(sc);
     if (!plan) return;
     steps = plan_lines(sc, sim.own().hdg);
-    done_text = plan->done;
+    done_text = sc.bridges ? "Clear of the channel" : plan->done;  // no terminal lies behind them
     coach = plan->coach(sc);
 }
 
