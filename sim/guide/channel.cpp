@@ -135,9 +135,8 @@ struct ChannelCoach : Coach {
     TurnedAway away;
     CoursePilot course;
     SpeedPilot speed;
-    std::string meeting;            // id of the ship met; the first stays
-    bool met = false;               // she is past
-    std::optional<double> fog_ref;  // heading when somebody was first ahead
+    std::string meeting;  // id of the ship met; the first stays
+    bool met = false;     // she is past
 
     void look_out(const Simulation& sim)
     {
@@ -146,7 +145,6 @@ struct ChannelCoach : Coach {
             const dvec2 rel = c.pos - own.pos();
             const double range = length(rel), off = std::abs(ang_diff(own.hdg, course_of(rel)));
             if (!c.moves() || c.barge()) continue;
-            if (!fog_ref && range < 3 && off < 90) fog_ref = own.hdg;
             if (channel.entered && meeting.empty() && range < 2.5 && off < 60
                 && sim.watch.approach(c).tcpa > 0)
                 meeting = c.id;
