@@ -53,7 +53,8 @@ Advice::Warning ChannelWatch::too_fast(const Simulation& sim)
 
 Advice::Warning ChannelWatch::outside() const
 {
-    return {"out", format("Outside the channel limits by {:.0f} m — mind the depth", std::abs(off) - half),
+    return {"out",
+        format("Outside the channel limits by {:.0f} m — mind the depth", std::ceil(std::abs(off) - half)),
         entered && std::abs(off) > half};
 }
 
