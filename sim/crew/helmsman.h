@@ -15,7 +15,7 @@ struct HelmOrders {
     static constexpr double STERNWAY = 1;   // kn: from there on the rudder turns her the other way
     static constexpr double TURN_ROT = 30;  // the fastest turn he asks for
     static constexpr double ROT_PER_DEG = 3, ROT_GAIN = 2;  // turn for a heading error, rudder for a turn
-    static constexpr double TRIM_GAIN = 0.05, TRIM_MAX = 5;
+    static constexpr double TRIM_GAIN = 0.05, TRIM_MAX = 15;
     static constexpr double STEADY_ROT = 3, STEADY_ERR = 1,
                             STEADY_HOLD = 8;  // steady for 8 s, then he reports
     static constexpr double DEAD_S = 4;       // s at the wheel until he says that the rudder doesn't answer

@@ -189,3 +189,15 @@ TEST(Helmsman, SteersEveryShipOntoHerCourse)
             EXPECT_NE(b.log.find("helm Steady on "), b.log.npos) << ship.title << " " << CONDITION(condition);
         }
 }
+
+// A strong wind abeam asks for ten degrees of rudder and more, all the time.
+TEST(Helmsman, HoldsHerCourseAgainstTheWind)
+{
+    HelmAndHull b{ShipType::bulk, Condition::ballast};
+    b.env.wind_speed = 30, b.env.wind_dir = 45;
+    b.say("slow ahead"), b.run(900);
+    b.say("steer one two zero"), b.run(1500);
+    EXPECT_NE(b.log.find("helm Steady on one-two-zero, Sir."), b.log.npos);
+    EXPECT_NEAR(b.own.hdg, 120, 0.5);
+    EXPECT_GT(std::abs(b.own.rudder), 8);
+}
