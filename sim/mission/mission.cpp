@@ -181,7 +181,7 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         const auto& scheme = scene.port->data.tss;
         if (!scheme) break;
         const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
-        tss.step(*scheme, scene.pos(), scene.own.hdg, off < 60 && gives_way(scene) ? 0 : dt);
+        tss.step(*scheme, scene.pos(), scene.own.hdg, dt, off < 60 && gives_way(scene));
         const auto far_side = scene.feature(sc.goal);
         if (far_side && TssTrack::beyond(*scheme, scene.pos(), *far_side)) {
             reached = true;

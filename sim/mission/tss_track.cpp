@@ -35,10 +35,11 @@ bool TssTrack::beyond(const PortTss& tss, dvec2 pos, dvec2 waypoint)
         || tss_where(tss, pos).off / tss_where(tss, waypoint).off >= 1;
 }
 
-void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt)
+void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt, bool for_another)
 {
     TssPosition at = tss_where(tss, pos);
     int z = at.zone;
+    if (for_another) dt = 0, kept_clear |= std::abs(z) <= 1;
     if (std::abs(z) <= 1) {
         double x = line_angle(hdg, at.axis);
         if (x > ALONG_MAX) {
@@ -54,8 +55,9 @@ void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt)
     if (z != zone) {
         bool left_lane = std::abs(zone) == 1 && std::abs(lane_from) <= 2;
         bool other_side = (lane_from - zone) * (z - zone) < 0;
-        if (left_lane && other_side && (lane_hdg.x != 0 || lane_hdg.y != 0)) {
-            double x = line_angle(SimMath::course_of(lane_hdg), lane_axis);
+        if (left_lane && other_side) {
+            const bool for_others = lane_hdg == dvec2{};  // all the way
+            const double x = for_others ? 90 : line_angle(SimMath::course_of(lane_hdg), lane_axis);
             crossings.push_back(x);
             slanting += slant(x);
         }
@@ -104,9 +106,9 @@ std::vector<CheckRow> TssTrack::rows() const
         } else if (crossings.empty()) {
             text = "Crossing the lanes on a heading at right angles to the traffic flow.";
         } else {
-            text = format("Crossed the lanes at {:.0f}° to the traffic flow — as nearly as practicable at "
-                          "right angles.",
-                worst);
+            text = format("Crossed the lanes at {:.0f}° to the traffic flow{}", worst,
+                kept_clear ? ", but where she kept clear of another ship."
+                           : " — as nearly as practicable at right angles.");
         }
         across = {Check::rule_10c, 25, pts, text};
     }

@@ -6,7 +6,8 @@ struct TssTrack {
     std::vector<double> crossings;  // degrees to the traffic flow, of each lane crossed
     double slanting = 0;            // of these, under 60°: one at 45° is a whole one
 
-    void step(const PortTss& tss, dvec2 pos, double hdg, double dt);
+    // `for_another`: she heads as she does to keep clear of a ship (Rule 10(a))
+    void step(const PortTss& tss, dvec2 pos, double hdg, double dt, bool for_another);
     StatusLine line(const PortTss& tss, dvec2 pos, double hdg) const;
     std::vector<CheckRow> rows() const;
 
@@ -21,6 +22,7 @@ private:
     // s crossing; with less than 60° to the axis; what that costs of it
     double cross_t = 0, cross_bad_t = 0, cross_lost = 0;
     double wrong_t = 0, sep_t = 0;  // s against the flow; in the separation zone without crossing it
+    bool kept_clear = false;        // of a ship, on another heading than the lanes ask for
     int zone = UNKNOWN, lane_from = UNKNOWN;
     dvec2 lane_hdg{};  // headings in the present lane, summed over the time
     double lane_axis = 0;

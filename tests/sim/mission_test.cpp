@@ -298,6 +298,11 @@ TEST(Missions, CrossingTheScheme)
     for (auto [hdg, pts] : {std::pair{209, 25}, {211, 23}, {215, 16}, {224, 1}})
         EXPECT_EQ(cross(hdg).pts("Rule 10(c)"), pts) << hdg;
 
+    // Both lanes at 55°, to pass astern of a ship
+    const Sailed astern = cross(215, "xy:0,-13500", 1.5);
+    EXPECT_EQ(astern.m.tss.crossings.size(), 2u);
+    EXPECT_EQ(Sailed(astern).pts("Rule 10(c)"), 25);
+
     Sailed against({.port = "test", .mission = Kind::tss});
     against.at({0, -9000}, 90, 12);  // in the westbound lane
     EXPECT_EQ(against.m.lines(against.scene())[1].text, "In the westbound lane: AGAINST the traffic flow");
