@@ -152,6 +152,7 @@ void Simulation::look_round()
         c.anchored = v.anchored, c.berthed = std::holds_alternative<BerthedPart>(t.part);
         c.acting = t.acting();
         c.warn = c.anchored && !c.berthed && closing_on(me, v);
+        c.veiled = weather.veils(v.pos(), me.pos());
         c.tow.reset();
         if (t.tow) c.tow = t.tow->c / SimMath::NM;
     }

@@ -126,7 +126,7 @@ static bool counts(const Contact& c)
 bool Lookout::sees(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
     double aspect = ang_diff(c.hdg, course_of(own_pos - c.pos));
-    return distance(c.pos, own_pos) <= sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
+    return !c.veiled && distance(c.pos, own_pos) <= sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
 }
 
 std::vector<std::string> Lookout::in_sight(dvec2 own_pos, const Contacts& ships, TimeOfDay tod, double vis_nm)

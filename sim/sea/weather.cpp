@@ -114,6 +114,11 @@ double Weather::bank_at(dvec2 p) const
     return deepest;
 }
 
+bool Weather::veils(dvec2 p, dvec2 from) const
+{
+    return !banks.empty() && fog_between <= 0 && distance(p, from) > fog_in && bank_at(p) > 0.5;
+}
+
 double Weather::visibility_at(dvec2 p) const
 {
     double sigma = extinction_of_rain(rain_at(p));

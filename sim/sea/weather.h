@@ -62,11 +62,12 @@ struct Weather {
     std::optional<LightningStrike> step(double dt, dvec2 own);
 
     bool active() const { return kind != WeatherKind::clear; }
-    double rain_at(dvec2) const;        // 0..1
-    double bank_at(dvec2) const;        // 0..1, how deep inside a fog bank
+    double rain_at(dvec2) const;                   // 0..1
+    double bank_at(dvec2) const;                   // 0..1, how deep inside a fog bank
     Bank bank_now(const Bank&, dvec2 from) const;  // its place from there, nm, and its present radius
-    double visibility_at(dvec2) const;  // nm; 0: unrestricted
-    RadarRain radar_rain() const;       // none while it is clear
+    double visibility_at(dvec2) const;             // nm; 0: unrestricted
+    bool veils(dvec2, dvec2 from) const;           // whether a bank hides it, while it is clear all round
+    RadarRain radar_rain() const;                  // none while it is clear
 
     static bool restricted(double vis) { return vis > 0 && vis < RESTRICTED; }
     static double thunder_delay(double nm) { return nm * SimMath::NM / 343; }  // s

@@ -30,6 +30,9 @@ TEST(Weather, FogLiesInBanks)
     patchy.setup(WeatherKind::fog, {0, 0}, 90, 5, 3);
     EXPECT_EQ(patchy.visibility_at({0, 0}), 0);
     EXPECT_NEAR(patchy.visibility_at({2.6, 0}), 0.3, 1e-9);
+    EXPECT_TRUE(patchy.veils({2.6, 0}, {0, 0}));
+    EXPECT_FALSE(patchy.veils({2.6, 0}, {2.5, 0}));
+    EXPECT_FALSE(patchy.veils({0, 0}, {2.6, 0}));
     EXPECT_FALSE(Weather::restricted(0));
     EXPECT_TRUE(Weather::restricted(1.99));
 }
