@@ -267,8 +267,10 @@ double WaveField::gust(double x, double z, double t) const
     return sum / 3;
 }
 
-// Stations every tenth of L from -0.4 to 0.4, lines at 0.3 B on either side; the ends lie at 0.525 L. Summed
-// in closed form, a wave at a time.
+// Stations every tenth of L from -0.4 to 0.4, lines at 0.3 B on either side; the ends lie at 0.525 L. Each
+// station has the mean of the tenth about it: in single points a wave as short as they are apart would lift
+// them all at once, and one that runs along with her would push her off her course. Summed in closed form, a
+// wave at a time.
 WIDE_REGISTERS HullSums WaveField::hull_sums4(
     dvec2 centre, dvec2 fwd, dvec2 stb, double L, double B, double t) const
 {
@@ -278,11 +280,13 @@ WIDE_REGISTERS HullSums WaveField::hull_sums4(
         double along = 0.1 * L * (flat.kx[i] * fwd.x + flat.kz[i] * fwd.y);
         double across = 0.3 * B * (flat.kx[i] * stb.x + flat.kz[i] * stb.y);
         double sin_t = flat.a[i] * sine(theta), cos_t = flat.a[i] * cosine(theta);
-        double c1 = cosine(along), s1 = sine(along);  // and from it the multiples of the angle
+        double half = along / 2 + 1e-30, sin_h = sine(half), mean = sin_h / (PI * half);
+        double c1 = 1 - 2 * sin_h * sin_h, s1 = 2 * sin_h * cosine(half);  // and the multiples of the angle
         double c2 = c1 * c1 - s1 * s1, s2 = 2 * s1 * c1;
         double c3 = c2 * c1 - s2 * s1, s3 = s2 * c1 + c2 * s1;
         double c4 = c2 * c2 - s2 * s2, s4 = 2 * s2 * c2;
-        double even = 1 + 2 * (c1 + c2 + c3 + c4), odd = 0.2 * (s1 + 2 * s2 + 3 * s3 + 4 * s4);
+        double even = mean * (1 + 2 * (c1 + c2 + c3 + c4)),
+               odd = mean * 0.2 * (s1 + 2 * s2 + 3 * s3 + 4 * s4);
         double mid = 2 * cosine(across), side = 2 * sine(across);
         height[i] = mid * sin_t * even;
         trim[i] = mid * cos_t * odd;

@@ -52,6 +52,24 @@ TEST(ShipMotion, BeamSeaRollsHerAndGentleSeasDontSlowHer)
     EXPECT_NEAR(sail(ShipType::bulk, Condition::loaded, 10, 0).loss, 0, 0.03);
 }
 
+// Waves of twenty or thirty metres run along with her at manoeuvring speed, and are nothing to her.
+TEST(ShipMotion, HoldsHerCourseBeforeASmallSea)
+{
+    for (auto [type, wind, from] : {std::tuple{ShipType::tanker, 13, 170}, {ShipType::bulk, 23, 190}}) {
+        Simulation sim(Vessels::own_ship(type, Condition::loaded));
+        Vessel& own = sim.own();
+        own.place({}, 0);
+        own.telegraph = Telegraph::FULL, own.engine.run(own.telegraph);
+        sim.sea = WaveField(wind, from);
+        double most = 0;
+        for (int i = 0; i < 36000; ++i) {
+            sim.step();
+            most = std::max(most, std::abs(ang_diff(0, own.hdg)));
+        }
+        EXPECT_LT(most, 1.5) << SHIP_TYPE(type);
+    }
+}
+
 TEST(ShipMotion, LeansOutOfTheTurnAndAwayFromTheWind)
 {
     auto hull = Vessels::hull(ShipType::container);

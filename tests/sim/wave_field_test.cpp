@@ -4,7 +4,7 @@
 
 using namespace SimMath;
 
-TEST(WaveField, HullSumsAreThoseOfEighteenHeights)
+TEST(WaveField, HullSumsAreThoseOfEighteenStretches)
 {
     WaveField sea(34, 200);
     double hdg = 37 * DEG, L = 180, B = 32, t = 611;
@@ -12,18 +12,21 @@ TEST(WaveField, HullSumsAreThoseOfEighteenHeights)
     HullSums want;
     for (int i = -4; i <= 4; ++i)
         for (int side : {-1, 1}) {  // port, starboard
-            dvec2 p = centre + fwd * (0.1 * i * L) + stb * (0.3 * B * side);
-            double h = sea.height(p.x, p.y, t);
+            double h = 0;           // over a tenth of her
+            for (int j = 0; j < 1000; ++j) {
+                dvec2 p = centre + fwd * (0.1 * (i - 0.4995 + 0.001 * j) * L) + stb * (0.3 * B * side);
+                h += sea.height(p.x, p.y, t) / 1000;
+            }
             want.height += h;
             want.trim += h * 0.1 * i;
             want.list -= h * side;
             want.twist -= h * 0.1 * i * side;
         }
     auto got = sea.hull_sums4(centre, fwd, stb, L, B, t);
-    EXPECT_NEAR(got.height, want.height, 1e-9);
-    EXPECT_NEAR(got.trim, want.trim, 1e-9);
-    EXPECT_NEAR(got.list, want.list, 1e-9);
-    EXPECT_NEAR(got.twist, want.twist, 1e-9);
+    EXPECT_NEAR(got.height, want.height, 1e-5);
+    EXPECT_NEAR(got.trim, want.trim, 1e-5);
+    EXPECT_NEAR(got.list, want.list, 1e-5);
+    EXPECT_NEAR(got.twist, want.twist, 1e-5);
     auto at = [&](double forward) {
         return sea.height(centre.x + fwd.x * forward, centre.y + fwd.y * forward, t);
     };
