@@ -420,6 +420,21 @@ TEST(BridgeTeam, TheMasterGoesByWhatIsOrdered)
     }
 }
 
+// Whether the autopilot holds it or a helmsman
+TEST(BridgeTeam, KnowsWhatCourseIsHeld)
+{
+    Simulation sim = under_way(ShipType::container);
+    ASSERT_EQ(sim.load(Scenarios::of(Encounter::headon)), "");
+    const auto course = [&](const Order& o) {
+        sim.order(o);
+        for (int i = 0; i < 50; ++i) sim.step();
+        return sim.watch.now.own.course;
+    };
+    EXPECT_EQ(course(CourseOrder{80}), 80);
+    EXPECT_EQ(course(SayOrder{{.kind = HelmOrder::Kind::steer, .course = 95}}), 95);
+    EXPECT_EQ(course(SayOrder{{HelmOrder::Kind::wheel, 10}}), std::nullopt);
+}
+
 // A ferry crosses ahead of a ship that lies stopped, and does so again on her way back.
 TEST(BridgeTeam, AsksAfreshAboutAShipThatComesBack)
 {
