@@ -382,8 +382,8 @@ TEST(Guide, SettlesOnceWhoGivesWayInTheScheme)
 {
     const ScenarioRecord& sc = mission("m_tss");
     std::set<std::string> sides;
-    for (double thinks : {1, 5, 40}) {
-        Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    for (double thinks : {5, 35, 50}) {
+        Simulation sim(Vessels::own_ship(ShipType::container, Condition::loaded));
         ASSERT_EQ(load(sim, sc), "");
         Cadet cadet(sim, sc);
         cadet.thinks = thinks;
