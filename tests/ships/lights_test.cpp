@@ -102,6 +102,31 @@ TEST(ShipLights, LinesOfLampsAreSeenFromAllRound)
     }
 }
 
+// Who meets her head on sees red and green, over her bow and past her cargo.
+TEST(ShipLights, BothSidelightsAreSeenFromAhead)
+{
+    for (size_t k = 0; k < TargetTypes::types().size(); ++k) {
+        const auto type = ShipType(k);
+        for (double L : {TargetTypes::types()[k].l_min, TargetTypes::types()[k].l_max}) {
+            const ShipModel ship = build_ship(looks(), traffic_ship(type, L));
+            LightPlan plan = ColregLights::plan(ship.lights, NavStatus::underway);
+            std::erase_if(plan.lights,
+                [](const Light& l) { return l.arc != LightArc::side_stbd && l.arc != LightArc::side_port; });
+            const std::vector<Triangle> covers = above(ship, ship.lights.side.y - 3);
+            Node root("Ship");
+            ShipSignals signals(root);
+            signals.show(looks(), plan);
+            Camera eye;
+            eye.pose.position = {0, 15, -1850};
+            signals.update({}, 0, eye, 0, TimeOfDay::night);
+            int seen = 0;
+            for (const Lamp& lamp : root.children()[0]->lamps)
+                seen += !lamp.halo && visible(lamp.position, eye.pose.position, covers);
+            EXPECT_EQ(seen, 2) << SHIP_TYPE(type) << " of " << L << " m";
+        }
+    }
+}
+
 // Whoever sees a ship's hull through glasses sees her lights, too.
 TEST(ShipLights, GlassesBringThemNearer)
 {

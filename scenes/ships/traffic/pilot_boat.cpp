@@ -125,7 +125,7 @@ void pilot_boat(Slipway& s, Fittings& gear)
     // Under the masthead light hang the white and the red one of a pilot on duty.
     double top = std::max(t.fb + 2.5 + 2 * ColregLights::v_sep(t.L), t.fb + 4.5);
     dvec3 mast = light_pole(s, {0, t.fb + 2.4, c.middle + 0.6}, top, 0.08),
-          side = sidelights(s, {0.4 * t.B + 0.05, t.fb + 1.2, c.front + 0.8});
+          side = sidelights(s, {c.half + 0.22, t.fb + 2.66, c.front + 0.8});  // over her bow
     s.fittings.col = ENAMEL, s.fittings.box({0, t.fb + 2.05, c.back + 0.1}, {0.2, 0.14, 0.16});
     s.model.lights = one_mast(t, mast, side, {0, t.fb + 2.05, c.back + 0.2});
     s.model.house = {.front = c.front, .deck_y = t.fb, .tier_height = 2.4, .bridge_y = t.fb};
