@@ -144,8 +144,7 @@ double moss(Trader& t, const Zone& zone)
         b.cyl({0, t.fb, c.z}, c, 1.02 * R, R, 24, false), b.ball(c, R, 24, 7, 0), b.key = Role::paint;
         b.col = GREY, b.cyl(c + dvec3(0, R - 0.4, 0), c + dvec3(0, R + 2, 0), 1.6, 1.4, 10);
         b.col = FOOT, b.box({0, t.fb + 1.2, c.z + R + 0.8}, {0.5 * t.B, 1.6, 1.2});
-        fit.col = PIPE,
-        fit.cyl({1.2, c.y + R + 1, c.z}, {0.38 * t.B, t.fb + 1.8, c.z + 0.2 * R}, 0.25, 0.25, 6, false);
+        fit.col = PIPE, fit.cyl({-1.2, walk, c.z}, {-2.8, walk, c.z}, 0.3, 0.3, 8);
         vent_mast(t, {1.9, y + R - 0.3, c.z + 1.6}, 8);
         t.s.lines.col = RAIL;  // ladders over the cover
         for (double side : {-1.0, 1.0})
@@ -163,9 +162,16 @@ double moss(Trader& t, const Zone& zone)
     b.box({0, walk, (zone.from + zone.to) / 2 + 0.02 * zone.length()}, {1.5, 0.2, 0.78 * zone.length()});
     for (double x : {-0.7, 0.7})
         rail(t.s.lines, {{x, walk + 0.1, zone.tank(0)}, {x, walk + 0.1, zone.tank(3) + 4}}, RAIL);
-    fit.col = PIPE,
-    fit.cyl({0.38 * t.B, t.fb + 1.8, zone.from}, {0.38 * t.B, t.fb + 1.8, zone.to}, 0.5, 0.5, 10, false);
-    manifold(t, (zone.from + zone.to) / 2, 0.36 * t.B, t.fb + 2.6);
+    // Beside that walk run the cargo's pipes, and down between the tanks to where the shore's arms take hold.
+    const double middle = (zone.from + zone.to) / 2, low = t.fb + 2.6, out = 0.36 * t.B;
+    fit.col = PIPE;
+    for (double x : {-1.9, -2.6})
+        fit.cyl({x, walk, zone.tank(0)}, {x, walk, zone.tank(3)}, 0.27, 0.27, 8, false);
+    fit.cyl({-2.25, walk, middle}, {-2.25, low, middle}, 0.4, 0.4, 8, false);
+    fit.cyl({-out, low, middle}, {out, low, middle}, 0.4, 0.4, 8);
+    for (double z = zone.tank(0); z < zone.tank(3); z += 9)
+        fit.box({-1.5, walk - 0.32, z}, {2.9, 0.1, 0.2}, dmat3(1), false);
+    manifold(t, middle, out, low);
     return y + R + 2;
 }
 
