@@ -68,8 +68,15 @@ TEST(DailyChallenge, Texts)
         auto says = [&](const char* text) { return sc.brief.find(text) != std::string::npos; };
         auto ships = std::ranges::count_if(sc.targets, [](auto& t) { return t.id == "G" || t.id == "H"; });
         EXPECT_EQ(says("passing clear"), ships > 0);
-        EXPECT_EQ(says("identify them"), ships == 2);
-        EXPECT_EQ(says("by day shapes."), ships > 0 && sc.tod == TimeOfDay::day);
+        EXPECT_EQ(says("identify them") || says("shows them"), ships == 2);
+        // Only what can be seen: nothing in fog, and no shapes on who hoists none
+        const bool bare = std::ranges::any_of(sc.targets, [](auto& t) {
+            return (t.id == "G" || t.id == "H")
+                && (t.state == NavStatus::underway || t.state == NavStatus::sailing
+                    || t.state == NavStatus::towing);
+        });
+        EXPECT_EQ(says("identify"), ships > 0 && sc.vis_nm <= 0);
+        EXPECT_EQ(says("by day shapes."), says("identify") && sc.tod == TimeOfDay::day && !bare);
         EXPECT_EQ(says("keep clear of the shallows"), !sc.port.empty());
         EXPECT_EQ(says("Three ships"), sc.targets.size() > 2 && sc.encounter == Encounter::traffic);
         EXPECT_EQ(says("in ballast."), day.own_condition == Condition::ballast);
