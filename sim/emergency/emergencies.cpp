@@ -159,6 +159,9 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
             later.push_back(std::move(m));
             continue;
         }
+        if (m.then == Then::engine_ready)
+            m.text += own.telegraph == Telegraph::STOP ? " The telegraph is at STOP: give your order."
+                                                       : " " + std::string(TO_RESET);
         say(std::move(m.who), std::move(m.text));
         carry_out(m.then, own);
     }

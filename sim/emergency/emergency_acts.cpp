@@ -46,10 +46,7 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
             say("Master",
                 format("{} {}",
                     scene.master == EmergencyScene::Master::here ? "I'm here." : "On my way to the bridge.",
-                    by_kind(kind, "Raise the general alarm and muster the crew.",
-                        mob && !mob->sighted ? "Post extra lookouts — call the rescue boat crew."
-                                             : "Keep the person in sight — call the rescue boat crew.",
-                        "Stop her if you are in doubt.")));
+                    masters_order(scene.own)));
         break;
     case er:
         if (!record(er)) break;
@@ -107,6 +104,22 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
     }
 }
 
+// He hears the alarms, and asks for nothing that has been done.
+std::string Emergencies::masters_order(const Vessel& own) const
+{
+    if (spec.kind == Kind::fire)
+        return !done(ga)    ? "Raise the general alarm and muster the crew."
+            : !done(muster) ? "Muster the crew."
+                            : "I heard the alarm.";
+    if (mob)
+        return format("{}{}.",
+            mob->sighted       ? "Keep the person in sight"
+                : done(m_look) ? "Keep looking for him"
+                               : "Post extra lookouts",
+            done(m_alarm) ? "" : " — call the rescue boat crew");
+    return own.failures.engine ? "Is the not-under-command signal up?" : "Stop her if you are in doubt.";
+}
+
 void Emergencies::informed(double t)
 {
     now = t;
@@ -145,8 +158,9 @@ void Emergencies::act_mob(const EmergencyScene& scene, EmergencyAct id)
     if (id == m_alarm) {
         if (scene.whistle) scene.whistle->sound("ppp", now, SoundedBy::alarm);
         say("Bridge",
-            "\"Man overboard starboard side!\" Three prolonged blasts, flag O hoisted, rescue boat crew to "
-            "the boat.");
+            format(
+                "\"Man overboard{}!\" Three prolonged blasts, flag O hoisted, rescue boat crew to the boat.",
+                m.side_known() ? " starboard side" : ""));
     }
     if (id == m_buoy)
         say("Bridge", "Lifebuoy with light and smoke signal released from the starboard bridge wing.");
@@ -171,7 +185,7 @@ std::string Emergencies::engine_room_text() const
         return plural(std::max(int(std::ceil((until - since()) / 60 - 1e-6)), 1), "minute");
     };
     if (engine.running) return "Main engine running on bridge control.";
-    if (engine.ready) return "Main engine ready. Put the telegraph to STOP to reset, then give your order.";
+    if (engine.ready) return format("Main engine ready. {}", TO_RESET);
     if (spec.kind == Kind::blackout)
         return power_now == Power::main
             ? "Main power is back. Main engine ready in about a minute."
@@ -260,7 +274,7 @@ std::vector<EmergencyButton> Emergencies::buttons() const
         once(vent, "VENT · DAMPERS");
     }
     if (kind == Kind::mob) {
-        once(m_alarm, "\"MAN OVERBOARD STBD!\"");
+        once(m_alarm, mob->side_known() ? "\"MAN OVERBOARD STBD!\"" : "\"MAN OVERBOARD!\"");
         once(m_buoy, "RELEASE LIFEBUOY");
         once(m_mark, "MOB MARK · ECDIS/GPS");
         once(m_look, "LOOKOUT · POINT");

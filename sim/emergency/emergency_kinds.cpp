@@ -156,9 +156,7 @@ void Emergencies::step_blackout(Vessel& own)
         own.failures.rud_frac = 1;
         say("Engine room",
             "Main generator on the board — main power restored. Starting the main engine auxiliaries.");
-        after(ME_READY, "Engine room",
-            "Main engine ready. Put the telegraph to STOP to reset, then give your order.",
-            Then::engine_ready);
+        after(ME_READY, "Engine room", "Main engine ready.", Then::engine_ready);
     }
     reset_shutdown(own, 1, "Shutdown reset — main engine on bridge control.");
     take_up(own);
@@ -210,10 +208,7 @@ void Emergencies::begin_engine(Vessel& own)
     say("Engine room",
         "Main engine shut down — lub. oil low pressure. Changing over the filter. Will call you when ready.");
     after(TRIP_READY, "Engine room",
-        "Main engine ready — reduced power, HALF AHEAD at most until we find the cause. Put the telegraph to "
-        "STOP to "
-        "reset, then give your order.",
-        Then::engine_ready);
+        "Main engine ready — reduced power, HALF AHEAD at most until we find the cause.", Then::engine_ready);
 }
 
 // With the telegraph at STOP a shutdown can be reset, and the engine doesn't start by surprise.

@@ -64,6 +64,8 @@ struct ManOverboard {
     bool sighted = true;
     std::optional<double> recovered;  // s after the start
     MobTurn turn;
+
+    bool side_known() const { return situation != MobSituation::missing; }
 };
 
 std::string dist_text(double m);  // as told in a search: "380 m", "1.25 nm"
