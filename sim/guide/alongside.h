@@ -7,13 +7,14 @@
 // How long the trainee takes, and how much that varies: nobody finds each key equally fast.
 struct Habit : Pace {
     double usual = 20, varies = 0.25;  // s; of that
+    double late = 3, strays = 3;       // s after the time he was told beforehand
 
     void saw(double took);
+    void saw_end(double after);
     SoftLanding::Hands takes() const;
-    bool regular() const { return varies < 0.15; }
 
 private:
-    int seen = 0;
+    int seen = 0, ends = 1;
 };
 
 // Up to a point off the berth: she glides, goes astern once if she would come too fast into the last cables,
@@ -42,7 +43,8 @@ private:
 // From there on to the fenders, by orders to the tugs. They answer late, and a light ship long keeps the way
 // and the swing that they gave her: so whatever may be ordered is tried on copies of ship and tugs until they
 // have answered, done as soon and as late as this trainee does it. What remains then, off the berth and
-// askew, is worth what two tables say.
+// askew, is worth what two tables say. A push that lasts too long turns her most: so when it is to end is
+// said as soon as it has begun.
 class TugPilot {
 public:
     struct Berth {
@@ -65,8 +67,9 @@ public:
 private:
     enum Hand : size_t { FWD, AFT, ENGINE };
     struct Change {
-        double at;     // s, when it comes on the card
-        double power;  // a tug's order; 1 or -1: the engine dead slow ahead or astern
+        double at;          // s, when it is to be done, or how long after the one before it
+        double power;       // a tug's order; 1 or -1: the engine dead slow ahead or astern
+        bool ends = false;  // the one before it, as he was told with that
     };
     using Plan = std::array<std::vector<Change>, 3>;
     struct State;
@@ -90,11 +93,13 @@ private:
     double weighed = -100;                       // s
 
     double stands(const Simulation&, size_t hand) const;
-    double costs_in(const Simulation&, const Berth&, const Plan&, double hand) const;
-    double costs_off(const Simulation&, const Berth&, const Plan&, double hand) const;
-    Change order(size_t hand, double power, double at) const;
-    std::vector<Plan> ways_in(const Simulation&) const;
-    std::vector<Plan> ways_off(const Simulation&) const;
+    bool works(size_t h) const { return !plan[h].empty() && plan[h][0].ends; }  // for a while
+    std::vector<double> done(const Simulation&, const std::vector<Change>&, SoftLanding::Hand) const;
+    double costs_in(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand) const;
+    double costs_off(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand) const;
+    double costs(const Simulation&, const Berth&, const Plan&) const;
+    std::vector<Plan> ways(const Simulation&, const Berth&) const;
+    void set_end(const Simulation&, const Berth&, size_t hand);
     void keep_abreast(const Simulation&, const Berth&);
     void look(const Simulation&, const Berth&);
     void think(const Simulation&, const Berth&);

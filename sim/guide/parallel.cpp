@@ -33,12 +33,12 @@ void Parallel::measure(const Simulation& sim, const BerthFace& face)
             ship.model->update(ship, trial.env, 1);
             gains[r][p] = ship.rot - rot;
         }
-    const auto sail = [&](int rate, int before, int to, double told, double until) {
+    const auto sail = [&](int rate, int before, int to, double told, double ends, double until) {
         Run run{{}, RATE * rate - FASTEST};
         double turned = 0;
         for (double t = 0; t < until; t += DT) {
             const double x = std::clamp((run.rot + FASTEST) / RATE, 0., RATES - 1.001);
-            const int i = int(x), p = t < told ? before : to;
+            const int i = int(x), p = t < told || t >= ends ? before : to;
             run.rot += std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT;
             run.turned.push_back(turned += run.rot * DT);
         }
@@ -47,12 +47,15 @@ void Parallel::measure(const Simulation& sim, const BerthFace& face)
     runs.clear();
     for (int p = 0; p < POWERS; ++p)
         for (int r = 0; r < RATES; ++r) {
-            runs.push_back(sail(r, p, p, 0, NEXT));
+            runs.push_back(sail(r, p, p, 0, 0, NEXT));
             for (int to = 0; to < POWERS; ++to)
-                for (double takes : hands) {
-                    const double answered = takes + SoftLanding::ANSWERS;
-                    runs.push_back(sail(r, p, to, answered, answered));
-                }
+                for (double lasts : SoftLanding::LASTS)
+                    for (auto [starts, late] : hands) {
+                        const double told = starts + SoftLanding::ANSWERS,
+                                     ends = told + std::max(0., lasts + late);
+                        runs.push_back(
+                            sail(r, p, to, told, ends, lasts == SoftLanding::LASTS[0] ? told : ends));
+                    }
         }
 }
 
@@ -76,7 +79,7 @@ void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::
     const bool first = marks.empty();
     if (first) marks.assign(POWERS * ANGLES * RATES, UNKNOWN);
     if (SoftLanding::differ(takes, hands)) {
-        hands = takes, left = first ? SWEEPS : SWEEPS / 2;
+        hands = takes, left = std::max(left, first ? SWEEPS : SWEEPS / 4);
         measure(sim, face);
     }
     if (left == 0) return;
@@ -88,16 +91,18 @@ void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::
             for (int a = 0; a < ANGLES; ++a) {
                 const double askew = ANGLE * a - ASKEW;
                 double least = after(waits, askew, p);
-                for (int to = 0; to < POWERS; ++to) {
-                    if (to == p) continue;
-                    double sum = SoftLanding::ORDER * std::abs(to - p);
-                    for (size_t k = 0; k < hands.size(); ++k)
-                        sum += after(run[size_t(to) * hands.size() + k], askew, to) / double(hands.size());
-                    least = std::min(least, sum);
-                }
+                const Run* next = run;
+                for (int to = 0; to < POWERS; ++to)
+                    for (double lasts : SoftLanding::LASTS) {
+                        const bool stays = lasts == SoftLanding::LASTS[0];
+                        double sum = SoftLanding::ORDER * std::abs(to - p) * (stays ? 1 : 2);
+                        for (size_t k = 0; k < hands.size(); ++k, ++next)
+                            if (to != p) sum += after(*next, askew, stays ? to : p) / double(hands.size());
+                        if (to != p) least = std::min(least, sum);
+                    }
                 marks[size_t((p * ANGLES + a) * RATES + r)] = least;
             }
-            run += POWERS * hands.size();
+            run += POWERS * SoftLanding::LASTS.size() * hands.size();
         }
 }
 

@@ -36,11 +36,11 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
             ship.model->update(ship, trial.env, 1);
             gains[v][p] = in * (ship.sway - before);
         }
-    const auto sail = [&](int speed, int before, int to, double told, double until) {
+    const auto sail = [&](int speed, int before, int to, double told, double ends, double until) {
         Run r{{0}, {LEAST + STEP * speed}};
         for (double t = 0; t < until; t += DT) {
             const double x = std::clamp((r.kn.back() - LEAST) / STEP, 0., SPEEDS - 1.001);
-            const int i = int(x), p = t < told ? before : to;
+            const int i = int(x), p = t < told || t >= ends ? before : to;
             r.kn.push_back(r.kn.back() + std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT);
             r.way.push_back(r.way.back() + r.kn.back() * KN * DT);
             r.most = std::max(r.most, r.way.back());
@@ -50,11 +50,14 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
     runs.clear();
     for (int p = 0; p < POWERS; ++p)
         for (int v = 0; v < SPEEDS; ++v) {
-            From from{sail(v, p, p, 0, NEXT), {}};
+            From from{sail(v, p, p, 0, 0, NEXT), {}};
             for (int to = 0; to < POWERS; ++to)
-                for (size_t k = 0; k < hands.size(); ++k)
-                    from.orders[to][k]
-                        = sail(v, p, to, hands[k] + ANSWERS, hands[k] + (to == p ? 0 : ANSWERS));
+                for (size_t way = 0; way < LASTS.size(); ++way)
+                    for (size_t k = 0; k < hands.size(); ++k) {
+                        const double told = hands[k].starts + (to == p ? 0 : ANSWERS),
+                                     ends = told + std::max(0., LASTS[way] + hands[k].ends);
+                        from.orders[to][way][k] = sail(v, p, to, told, ends, way ? ends : told);
+                    }
             runs.push_back(std::move(from));
         }
 }
@@ -86,32 +89,38 @@ double SoftLanding::best(int speed, double gap, int power) const
     if (gap == 0 && kn > 0) return landed(kn);
     gap = std::max(gap, 0.1);
     const From& from = runs[size_t(power * SPEEDS + speed)];
-    const auto mean = [&](int to, auto&& cost) {
+    const auto mean = [&](int to, size_t way, auto&& cost) {
         double sum = 0;
-        for (const Run& r : from.orders[to]) sum += cost(r);
+        for (const Run& r : from.orders[to][way]) sum += cost(r);
         return sum / double(hands.size());
     };
     double least = after(from.waits, gap, power);
     if (gap < REACH && std::abs(kn) < SLOW)
-        least = std::min(least, mean(power, [&](const Run& r) { return by_lines(r, gap, power); }));
+        least = std::min(least, mean(power, 0, [&](const Run& r) { return by_lines(r, gap, power); }));
     for (int to = 0; to < POWERS; ++to)
-        if (to != power && power_of(to) * power_of(power) >= 0)
-            least = std::min(least, 2 * ORDER + mean(to, [&](const Run& r) { return after(r, gap, to); }));
+        for (size_t way = 0; way < LASTS.size(); ++way)
+            if (to != power && power_of(to) * power_of(power) >= 0)
+                least = std::min(least, (way ? 4 : 2) * ORDER + mean(to, way, [&](const Run& r) {
+                    return after(r, gap, way ? power : to);
+                }));
     return least;
 }
 
 bool SoftLanding::differ(const Hands& a, const Hands& b)
 {
-    return std::abs(a[0] - b[0]) > 0.15 * b[0] + 1 || std::abs(a[1] - b[1]) > 0.15 * b[1] + 1;
+    const auto far = [](double x, double y) { return std::abs(x - y) > 0.15 * std::abs(y) + 1; };
+    return !std::ranges::equal(
+        a, b, [&](Hand x, Hand y) { return !far(x.starts, y.starts) && !far(x.ends, y.ends); });
 }
 
 void SoftLanding::learn(const Simulation& sim, const BerthFace& face, Hands takes, double worth)
 {
     constexpr int SWEEPS = 60;
     constexpr double NEVER = 60;  // marks, until it's known better
-    if (marks.empty()) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
+    const bool first = marks.empty();
+    if (first) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
     if (differ(takes, hands)) {
-        hands = takes, left = SWEEPS;
+        hands = takes, left = std::max(left, first ? SWEEPS : SWEEPS / 4);
         measure(sim, face);
     }
     if (worth > 1.25 * minute) minute = worth, left = SWEEPS;

@@ -18,10 +18,17 @@ double between(const std::vector<double>& marks, int power, double row, double c
 // wind.
 class SoftLanding {
 public:
-    static constexpr double REACH = 6;     // m off, where the lines take over
-    static constexpr double ANSWERS = 12;  // s until a tug gives what she was told
-    static constexpr double ORDER = 0.4;   // marks that one costs
-    using Hands = std::array<double, 2>;   // s that an order takes, done soon and done late
+    static constexpr double REACH = 6;                             // m off, where the lines take over
+    static constexpr double ANSWERS = 12;                          // s until a tug gives what she was told
+    static constexpr double ORDER = 0.4;                           // marks that one costs
+    static constexpr std::array<double, 4> LASTS{1e9, 8, 20, 40};  // s that a tug works: for good, or a while
+
+    // How long an order takes, and how late he ends one that was for a while. Nobody finds each key equally
+    // fast, but who is told beforehand has his hand on it in time.
+    struct Hand {
+        double starts, ends;  // s
+    };
+    using Hands = std::array<Hand, 2>;  // done soon and done late
 
     double minute = 0.6;  // marks that it is worth
     double rocks = 0;     // kn that the waves may add
@@ -45,8 +52,9 @@ private:
         double minutes() const { return double(way.size() - 1) * DT / 60; }
     };
     struct From {
-        Run waits;                                      // until the next look
-        std::array<std::array<Run, 2>, POWERS> orders;  // the tugs told another power, or nothing
+        Run waits;  // until the next look
+        // The tugs told another power, or nothing, for each of LASTS
+        std::array<std::array<std::array<Run, 2>, LASTS.size()>, POWERS> orders;
     };
 
     Hands hands{};              // s

@@ -244,6 +244,28 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
 
+// Nobody finds each key equally fast: so it is said beforehand when a tug is to stop.
+TEST(Guide, BerthsHerWithAnUnsteadyHand)
+{
+    double sum = 0;
+    unsigned draw = 1;
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (Condition condition : {Condition::loaded, Condition::ballast}) {
+            Simulation sim(Vessels::own_ship(type, condition));
+            ASSERT_EQ(load(sim, mission("m_berth")), "");
+            Cadet cadet(sim, mission("m_berth"));
+            for (; !sim.mission->done && sim.watch.touching.empty(); sim.step()) {
+                if (sim.steps % 5) continue;
+                draw = draw * 1664525 + 1013904223;
+                cadet.thinks = 15 + (draw >> 16) % 46, cadet.stops = 5;
+                cadet.look();
+            }
+            sim.watch.end();
+            sum += sim.debrief().score;
+        }
+    EXPECT_GE(sum / 6, 85);
+}
+
 // Between her and the pier there is no room for them in the end.
 TEST(Guide, BringsTheTugsToTheRightSide)
 {
