@@ -21,18 +21,23 @@ void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
     Batch halyards;
     halyards.col = {0.25f, 0.25f, 0.24f};
     for (const PlanShape& s : plan.shapes) {
-        bool topmost = std::ranges::none_of(plan.shapes, [&](const PlanShape& o) {
-            return o.pos.x == s.pos.x && o.pos.z == s.pos.z && o.pos.y > s.pos.y;
-        });
-        double top = s.pos.y + s.size, low = top;
-        for (const PlanShape& o : plan.shapes)
-            if (o.pos.x == s.pos.x && o.pos.z == s.pos.z) low = std::min(low, o.pos.y - o.size);
-        if (topmost) halyards.line({s.pos.x, low - 0.2, s.pos.z}, {s.pos.x, top + 1.2, s.pos.z}, 0.02);
+        double top = -1e9, low = 1e9, above = 0, all = 0;
+        for (const PlanShape& o : plan.shapes) {
+            if (o.pos.x != s.pos.x || o.pos.z != s.pos.z) continue;
+            top = std::max(top, o.pos.y + o.height() / 2), low = std::min(low, o.pos.y - o.height() / 2);
+            all += o.height();
+            if (o.pos.y > s.pos.y) above += o.height();
+        }
+        if (above == 0) halyards.line({s.pos.x, plan.foot, s.pos.z}, {s.pos.x, top + 1.2, s.pos.z}, 0.02);
 
         if (s.kind == DayShape::flag_h) continue;  // the flags are the outfit's
         Node& n = node.add("Shape", looks.day_shapes[s.kind]);
         n.pose = {glm::dmat3(s.size), s.pos}, n.material = looks.day_shape;
         n.range.end = 9000, n.casts_shadow = false;
+        const double gaps = top - low - all, most = std::max((top - plan.foot - gaps) / all, 1.0);
+        n.instances = std::make_shared<Instances>();
+        n.instances->list = {{.data = {(above + s.height() / 2) / s.size, most, 0, 0}}};
+        n.instances->loose = true, n.instances->bounds = Box{glm::vec3(-12), glm::vec3(12)};
     }
     if (!plan.shapes.empty()) {
         Node& n = node.add("Halyards", mesh(halyards.data()));

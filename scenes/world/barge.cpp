@@ -91,7 +91,7 @@ LightPlan barge_lights(const Tow& t)
     r.fore = r.mast = dvec3(0, 8, -0.4 * t.L);
     LightPlan plan = ColregLights::plan(r, NavStatus::nuc);
     std::erase_if(plan.lights, [](const Light& l) { return l.arc == LightArc::all_round; });
-    plan.shapes.clear(), plan.deck_lights = false;
+    plan.shapes.clear(), plan.foot = 3, plan.deck_lights = false;
     if (t.whole() > 200) plan.shapes.push_back({DayShape::diamond, {0, 7, -0.4 * t.L}, 0.6});
     return plan;
 }

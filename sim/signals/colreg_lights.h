@@ -36,6 +36,7 @@ struct PlanShape {
 struct LightPlan {
     std::vector<Light> lights;
     std::vector<PlanShape> shapes;  // each hoist from the top down
+    double foot = 0;                // y above which nothing stands before a hoist
     bool deck_lights = false;
 };
 

@@ -49,6 +49,23 @@ TEST_F(Shown, ASmallerCopyKeepsTrueDayShapes)
     EXPECT_LT(ball.world().position.z, -35);  // at her bow
 }
 
+// From afar they are drawn larger: two balls may neither become a cylinder nor hang into the deck.
+TEST_F(Shown, LargerDayShapesKeepApart)
+{
+    LightPlan plan = ColregLights::plan(view.light_ref(), NavStatus::ram);
+    view.signals.show(looks, plan);
+    double above = plan.shapes[0].pos.y + 0.3 + 1.5;  // the lower end of the shape above
+    for (size_t i = 0; i < plan.shapes.size(); ++i) {
+        const PlanShape& s = plan.shapes[i];
+        const glm::vec4 data = world.find("Ship/Signals")->children()[i]->instances->list[0].data;
+        EXPECT_GT(data.y, 3);
+        const double middle = s.pos.y - data.x * s.size * (data.y - 1), half = data.y * s.height() / 2;
+        EXPECT_NEAR(above - (middle + half), 1.5, 1e-4);
+        above = middle - half;
+    }
+    EXPECT_NEAR(above, plan.foot, 1e-4);
+}
+
 TEST_F(Shown, TheFarModelComesAndGoesWithAMargin)
 {
     Camera eye;
