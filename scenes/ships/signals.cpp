@@ -1,4 +1,5 @@
 #include "scenes/ships/signals.h"
+#include "base/sim_math.h"
 #include "engine/mesh/batch.h"
 #include <algorithm>
 #include <cmath>
@@ -17,7 +18,16 @@ LightRef scaled(LightRef r, double s)
 void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
 {
     shown = plan;
-    node.clear(), node.lamps.clear();
+    node.clear(), node.lamps.clear(), lines.clear();
+    for (const Light& l : plan.lights) {
+        Line line{l.pos.y, 1e9};
+        for (const Light& o : plan.lights) {
+            if (std::abs(o.pos.x - l.pos.x) > 0.1 || std::abs(o.pos.z - l.pos.z) > 1) continue;
+            line.foot = std::min(line.foot, o.pos.y);
+            if (o.pos.y != l.pos.y) line.apart = std::min(line.apart, std::abs(o.pos.y - l.pos.y));
+        }
+        lines.push_back(line);
+    }
     Batch halyards;
     halyards.col = {0.25f, 0.25f, 0.24f};
     for (const PlanShape& s : plan.shapes) {
@@ -76,10 +86,11 @@ void add_lamp(
     add_lamp(lamps, at, COLOURS[colour], v, fov, scale);
 }
 
+constexpr double CORE = 0.0068, HALO = 0.03;
+
 void add_lamp(
     std::vector<Lamp>& lamps, glm::vec3 at, LinearColor c, const LightView& v, double fov, double scale)
 {
-    constexpr double CORE = 0.0068, HALO = 0.03;
     if (v.core <= 0) return;
     // Through binoculars a light doesn't grow with the picture, but it looks a little larger and brighter.
     double zoom = std::clamp(1 - fov / 60, 0.0, 1.0);
@@ -98,12 +109,21 @@ void add_lamp(
 
 // On deck a lamp hangs clear of what carries it; from afar mast, yard or jib would cover it, for it is drawn
 // as one point. So it stands a little nearer to the eye than it hangs.
-static dvec3 before_her_mast(const Light& light, dvec3 to_eye)
+static dvec3 before_her_mast(LightArc arc, dvec3 at, dvec3 eye)
 {
-    double metres = light.arc == LightArc::all_round                         ? 4
-        : light.arc == LightArc::mast_fwd || light.arc == LightArc::mast_aft ? 7
-                                                                             : 0;
-    return light.pos + to_eye * std::min(metres / std::max(glm::length(to_eye), 1.0), 0.02);
+    const dvec3 to_eye = eye - at;
+    const double metres = arc == LightArc::all_round             ? 4
+        : arc == LightArc::mast_fwd || arc == LightArc::mast_aft ? 7
+                                                                 : 0;
+    return at + to_eye * std::min(metres / std::max(glm::length(to_eye), 1.0), 0.02);
+}
+
+// An eye tells two lights in a vertical line apart at three miles; in the picture one would run into the
+// other. So from afar the line is drawn taller, up from its lowest light.
+static double taller(double apart, double metres_away, double fov)
+{
+    const double lamp = CORE * metres_away * std::tan(fov * 0.00872664625997165) * 2;
+    return std::clamp(lamp / apart, 1.0, 3.0);
 }
 
 void ShipSignals::update(
@@ -111,9 +131,13 @@ void ShipSignals::update(
 {
     node.lamps.clear();
     const dvec3 eye = glm::transpose(at.basis) * (camera.pose.position - at.position);
-    for (const Light& light : shown.lights) {
+    for (size_t i = 0; i < shown.lights.size(); ++i) {
+        const Light& light = shown.lights[i];
         LightView v = NavLights::observe(
             light, at * light.pos, heading, camera.pose.position, visibility, tod, gathered(camera));
-        add_lamp(node.lamps, before_her_mast(light, eye - light.pos), light.colour, v, camera.fov);
+        dvec3 drawn = light.pos;
+        drawn.y = lines[i].foot
+            + (drawn.y - lines[i].foot) * taller(lines[i].apart, v.dist_nm * SimMath::NM, camera.fov);
+        add_lamp(node.lamps, before_her_mast(light.arc, drawn, eye), light.colour, v, camera.fov);
     }
 }

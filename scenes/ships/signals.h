@@ -36,5 +36,9 @@ public:
 private:
     Node& node;  // has the lamps; its children are the shapes
     LightPlan shown;
+    struct Line {
+        double foot, apart;  // y of its lowest light, m from light to light
+    };
+    std::vector<Line> lines;  // the one in which each light burns
     bool hung = true;
 };

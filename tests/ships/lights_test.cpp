@@ -147,6 +147,26 @@ TEST(ShipLights, GlassesBringThemNearer)
     }
 }
 
+// Two reds at three miles are two, not one.
+TEST(ShipLights, ThoseInALineKeepApart)
+{
+    const ShipModel ship = build_ship(looks(), traffic_ship(ShipType::general, 140));
+    Node root("Ship");
+    ShipSignals signals(root);
+    signals.show(looks(), ColregLights::plan(ship.lights, NavStatus::nuc, {.making_way = false}));
+    const std::tuple<double, double, double> cases[] = {{0.1, 62, 2}, {1, 7, 2}, {3, 7, 4.5}, {0.5, 62, 6}};
+    for (auto [miles, fov, metres] : cases) {
+        Camera eye;
+        eye.fov = fov, eye.pose.position = {1852 * miles, 25, 0};
+        signals.update({}, 0, eye, 0, TimeOfDay::night);
+        std::vector<float> heights;
+        for (const Lamp& lamp : root.children()[0]->lamps)
+            if (!lamp.halo) heights.push_back(lamp.position.y);
+        ASSERT_EQ(heights.size(), 2u);
+        EXPECT_NEAR(heights[0] - heights[1], metres, 0.2) << miles << " nm, " << fov << " degrees";
+    }
+}
+
 // From the bridge of a ship ahead, near and a mile off.
 TEST(ShipLights, TheAfterMastheadLightStandsOverTheForwardOne)
 {
