@@ -91,6 +91,7 @@ struct Marks {
 struct EmergencyDebrief {
     std::string title;
     bool drill = false;               // an unmarked drill
+    double t0 = 0;                    // s, when it began: its own times count from there
     std::vector<std::string> did;     // actions with their times
     std::string key;                  // the time of the action that mattered most
     std::vector<std::string> should;  // advice

@@ -393,7 +393,7 @@ Rows Emergencies::marks() const
 std::optional<EmergencyDebrief> Emergencies::debrief() const
 {
     if (!active()) return {};
-    EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill};
+    EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill, .t0 = *t0};
     std::vector<std::pair<double, std::string_view>> order;
     const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
     for (auto [id, t] : acts)
