@@ -104,6 +104,7 @@ ScenarioTarget target(Draw& draw, Wanted w)
         t.type = row->type;
         t.L = draw.range(row->l_min, row->l_max);
         t.kn = w.kn >= 0 ? w.kn : row->kn;
+        t.kn_fixed = true;  // no faster own ship makes a trawl or a tow lighter
     } else {
         t.type = draw.pick(BIG);
         const TargetTypeRecord& type = TargetTypes::info(*t.type);

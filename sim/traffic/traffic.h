@@ -27,7 +27,8 @@ double keep_clear_alt(const Vessel& a, const Vessel& b, double mag);
 // The heading that makes good a track through the stream she is in, while the wind sets her to starboard.
 double course_to_steer(const Vessel&, double track, double leeway = 0);
 
-// Harbour craft and ferries have thrusters, or two screws: slow, they turn where they lie, in any wind.
+// Harbour craft and ferries have thrusters, or two screws: slow, they turn where they lie, in any wind. Nor
+// does it blow a trawler, a tug with her tow or a ship that only drifts along off the course she is met on.
 void turn_by_thruster(Vessel&);
 
 // Once a second: what every other ship orders. Returns the ids of those that have left the area at the end of
