@@ -122,8 +122,12 @@ BridgeTeam::Done BridgeTeam::done(const OwnShip& own, const Course& before)
         .rung = own.telegraph > std::max(before.order, Telegraph::FULL)};
     if (own.course && std::abs(SimMath::ang_diff(own.hdg, *own.course)) >= ON_DEG)
         did.coming = off(*own.course);
-    else if (!own.course && std::abs(own.rudder) >= HELM_DEG && own.stw >= WAY_KN)
-        did.coming = std::copysign(ACT_DEG, own.rudder);
+    else if (!own.course && own.stw >= WAY_KN) {
+        // By hand the wheel is eased before she has come round: a minute's swing tells.
+        if (std::abs(60 * own.rot) >= ON_DEG) did.coming = off(own.hdg + 60 * own.rot);
+        if (std::abs(did.coming) < ACT_DEG && std::abs(own.rudder) >= HELM_DEG)
+            did.coming = std::copysign(ACT_DEG, own.rudder);
+    }
     return did;
 }
 
