@@ -145,7 +145,8 @@ static bool tells_range(const CheckRow& c)
 static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
 {
     if (r.actions.empty()) return {-1, "No change of course (more than 5°) or engine order during the run."};
-    const Deed& a = r.actions.front();
+    const auto done = std::ranges::find(r.actions, false, &Deed::undone);
+    const Deed& a = done == r.actions.end() ? r.actions.front() : *done;
     const char* side = a.turned > 0 ? "starboard" : "port";
     auto did = std::abs(a.turned) >= 345 ? fmt::format("turned right round to {}", side)
         : a.course()

@@ -81,6 +81,9 @@ void Rule34Watch::step(const Situation& now, const Conduct& conduct, TimeOfDay t
     }
     const bool was = std::exchange(astern, own.telegraph > Telegraph::STOP);
     if (astern && !was) tell(now, now.t, Kind::astern);
+    if (!astern && was)  // taken back in time?
+        std::erase_if(
+            events, [&](const Rule34Event& e) { return e.kind == Kind::astern && now.t - e.t < REVERSES_S; });
 }
 
 // Who leaves her berth while the own ship already turns is told nothing.

@@ -30,8 +30,9 @@ const Contact* must_be_told(const Situation&, dvec2 vel, TimeOfDay, double vis_n
 
 // Tells which of the own ship's manoeuvres others in sight must be told of.
 struct Rule34Watch {
-    static constexpr int DOUBT_S = 20;       // in a sea each ship's course wavers: less is none
-    static constexpr double NOTICED_S = 20;  // after she has come in sight
+    static constexpr int DOUBT_S = 20;        // in a sea each ship's course wavers: less is none
+    static constexpr double NOTICED_S = 20;   // after she has come in sight
+    static constexpr double REVERSES_S = 12;  // from the order until her engine can run astern
 
     std::vector<Rule34Event> events;
 

@@ -179,9 +179,24 @@ void Conduct::note_telegraph(const Situation& now)
 {
     if (now.own.telegraph == order) return;
     const bool drawn = !actions.empty() && !actions.back().course() && now.t - actions.back().t < 5;
-    if (!drawn) actions.push_back({now.t, 0, order, {}, closing(now, now.t)});
+    if (!drawn) actions.push_back({now.t, 0, order, {}, closing(now, now.t), now.own.stw});
     actions.back().to = order = now.own.telegraph;
-    if (order == actions.back().from) actions.pop_back();
+    if (order == actions.back().from)
+        actions.pop_back();
+    else
+        take_back(now.own.stw);
+}
+
+// Back at the order that stood before, with the same way on her, she has done nothing.
+void Conduct::take_back(double stw)
+{
+    for (size_t i = actions.size(); i-- > 0;) {
+        if (actions[i].undone) continue;
+        if (actions[i].course() || std::abs(actions[i].kn - stw) >= SAME_KN) return;
+        if (actions[i].from != order) continue;
+        for (; i < actions.size(); ++i) actions[i].undone = true;
+        return;
+    }
 }
 
 std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)

@@ -17,10 +17,12 @@ struct Deed {
     double turned = 0;  // degrees, the most, to starboard positive; 0 for a telegraph order
     Telegraph from{}, to{};
     std::vector<Range> closing;  // the ships that closed then, nearest first; those that pass clear are last
+    double kn = 0;               // through the water, when it was ordered
+    bool undone = false;         // an order that was taken back before it had told on her speed
 
     bool course() const { return turned != 0; }
     bool turn() const { return std::abs(turned) >= CLEAR; }
-    bool slower() const { return to > from; }
+    bool slower() const { return to > from && !undone; }
     const Range* towards(std::string_view id) const;  // null: she didn't close
 };
 
@@ -34,6 +36,7 @@ struct Conduct {
     static constexpr int AT_ONE_GO = 24;     // looks, 10 s apart: what others see as one alteration
     static constexpr double ADD_UP_S = 180;  // s in which small steps add up to one that they must be told of
     static constexpr double ALTERED = 5;     // degrees off her heading: an alteration
+    static constexpr double SAME_KN = 0.5;   // a change of speed that nobody sees
     static constexpr double TURNED_BACK = 15;  // degrees back from the farthest: another alteration
 
     Deeds actions;                   // all that she did, in its order
@@ -81,5 +84,6 @@ private:
     double mean(int ago) const;  // degrees turned in all, of the half minute that ended so many looks ago
     void note_turn(const Situation&, bool in_channel);
     void note_telegraph(const Situation&);
+    void take_back(double stw);
     static std::vector<Deed::Range> closing(const Situation&, double since);
 };

@@ -249,6 +249,20 @@ TEST(Rule34, WatchesAndMarks)
     }
 }
 
+// An engine order that is taken back before the engine can run astern moves nothing.
+TEST(Rule34, AsksNoSignalForAnOrderTakenBack)
+{
+    for (int seconds : {8, 20}) {
+        Rule34Watch watch;
+        for (int t = 0; t <= 160; ++t) {
+            Situation now{double(t), {.vel = {0, 12}, .stw = 12}, {fogbound("H", {0, 4}, 180)}};
+            if (t >= 100 && t < 100 + seconds) now.own.telegraph = Telegraph::SLOW_AST;
+            watch.step(now, {}, {}, 0);
+        }
+        EXPECT_EQ(watch.events.size(), seconds > 12) << seconds << " s";
+    }
+}
+
 // Who was there when the helm was put over must be told, and not who leaves her berth meanwhile.
 TEST(Rule34, AsksNoSignalForWhoWasNotThere)
 {
