@@ -55,7 +55,9 @@ HandoverData handover(const Simulation& sim, std::string_view exercise)
     HandoverData d{.title = officer ? "WATCH HANDOVER" : "YOU HAVE THE CON",
         .sub = officer ? format("{} watch · {} · {}", WATCH[sim.tod], own.name, exercise)
                        : format("You are the Master · {}", exercise),
-        .orders_head = officer ? "MASTER'S NIGHT ORDERS  ·  CALL ME IF" : "IN COMMAND",
+        .orders_head = officer
+            ? format("MASTER'S {} ORDERS  ·  CALL ME IF", sim.tod == TimeOfDay::day ? "STANDING" : "NIGHT")
+            : "IN COMMAND",
         .button = officer ? "I HAVE THE WATCH" : "I HAVE THE CON"};
     d.rows = {{"POSITION", c.pos_text},
         {"COURSE · SPEED",
@@ -69,7 +71,7 @@ HandoverData handover(const Simulation& sim, std::string_view exercise)
             format("{:.1f} nm within {:.0f} min ({}) · ARPA alarm set", orders.cpa_nm, orders.tcpa_min,
                 orders.area)}};
     if (officer) {
-        d.orders = orders.call_me_lines();
+        d.orders = orders.call_me_lines(sim.vis_nm, bf);
         d.quote = "Master: \"Call me if you are in any doubt — I would rather be called early than late.\"";
     } else {
         d.orders = {"You are the Master: no one to call — the decisions are yours.",

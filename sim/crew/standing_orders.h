@@ -34,7 +34,7 @@ public:
     StandingOrders() = default;
     StandingOrders(const ScenarioRecord& sc, TimeOfDay tod);
 
-    std::vector<std::string> call_me_lines() const;
+    std::vector<std::string> call_me_lines(double vis_nm, int bf) const;  // vis_nm 0: clear
 
     // Twice a second. `close_tcpa`: min, the least among the ships that make the CPA condition hold.
     std::vector<Event> step(double t, const std::vector<Report>& reports,

@@ -1,5 +1,5 @@
 #include "scenes/crew/handover_card.h"
-#include "sim/ship/vessels.h"
+#include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
 
 // Whoever lies at anchor within sight is in sight, even where the lookout won't report her.
@@ -14,4 +14,14 @@ TEST(Handover, CountsTheShipsAtAnchor)
         sim.watch.now.others.push_back(c);
     }
     EXPECT_EQ(handover(sim, "").rows[2].second, "2 in sight, 2 on radar · nearest right ahead, 4.0 nm");
+}
+
+// Who takes over in a gale is told that it is one of those in which he has to call.
+TEST(Handover, OrdersThatHoldAlready)
+{
+    for (int bf : {6, 7}) {
+        Simulation sim = under_way(ShipType::bulk);
+        ASSERT_EQ(sim.load(Scenarios::of(Encounter::headon), {.bf = bf}), "");
+        EXPECT_EQ(handover(sim, "").orders[2].ends_with("call me at once"), bf == 7);
+    }
 }
