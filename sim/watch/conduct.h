@@ -69,7 +69,7 @@ private:
     struct Helm {
         bool over = false;
         double since = -1000;  // s
-        double until = -1000;  // s, when it last was
+        double until = -1000;  // s, when she last had any rudder to that side
     };
     std::array<Helm, 2> helm;    // to port, to starboard
     std::optional<double> held;  // degrees, the course that is kept for her
