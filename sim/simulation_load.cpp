@@ -153,9 +153,9 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.base_vis = sc.vis_nm;
     next.free_sailing = sc.id == "free" || sc.kind == ScenarioKind::port;
     next.weather.setup(sc.weather, start.pos, next.wind_dir, next.wind_speed, fnv1a(sc.id) + 11u, sc.vis_nm);
+    next.fog_signal = c.fog_signal;
     next.look_at_weather();
     next.look_round();
-    next.watch.fog_auto = c.fog_signal && Weather::restricted(next.vis_nm);
     next.watch.team = BridgeTeam(sc, next.tod, fnv1a(sc.id) + c.seed, !c.trials);
     next.watch.team.orders.master_role |= c.first_watch;
     next.watch.begin(sc, next.surroundings());

@@ -109,6 +109,8 @@ TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
         EXPECT_FALSE(app->world->sim.watch.fog_auto);
         turn(1);
         EXPECT_EQ(app->world->sim.watch.fog_auto, exercise == std::string_view("fog"));
+        app->world->sim.base_vis = 1, run(1);  // the fog may come later
+        EXPECT_TRUE(app->world->sim.watch.fog_auto);
         turn(0);
     }
 }
