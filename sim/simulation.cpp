@@ -248,8 +248,23 @@ struct CarryOut {
 
 }
 
+template <class... T> static bool one_of(const Order& o)
+{
+    return (std::holds_alternative<T>(o) || ...);
+}
+
+// Whoever is still being told how she stands may look at radar and chart, and moves nothing.
+static bool of_the_watch(const Order& o)
+{
+    if (const auto* whistle = std::get_if<HoldWhistle>(&o)) return whistle->seconds > 0;
+    return one_of<TelegraphOrder, CancelProgramme, RudderOrder, CourseOrder, TrialOrder, TugsOrder, TugOrder,
+        LinesOrder, WinchOrder, LineOrder, AnchorOrder, HeaveAnchor, SayOrder, CallMaster, SendVhf,
+        SoundOrder, EmergencyOrder, MissionOrder>(o);
+}
+
 std::string Simulation::order(const Order& o)
 {
+    if (paused.has(Pause::handover) && of_the_watch(o)) return "You haven't taken over the watch yet.";
     std::string refused;
     std::visit(CarryOut{*this, refused}, o);
     hear_reports();

@@ -55,6 +55,20 @@ TEST(Simulation, StandsStillForEachReason)
     EXPECT_EQ(sim.steps, 2);
 }
 
+// Who moves the text of the handover by the arrow keys rings no telegraph.
+TEST(Simulation, ObeysNobodyWhoHasNotTheWatch)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    const Telegraph before = sim.own().telegraph;
+    sim.paused.set(Pause::handover);
+    EXPECT_NE(sim.order(TelegraphOrder{Telegraph::STOP}), "");
+    EXPECT_EQ(sim.own().telegraph, before);
+    EXPECT_EQ(sim.order(AutoAcquireOrder{true}), "");
+    sim.paused.set(Pause::handover, false);
+    EXPECT_EQ(sim.order(TelegraphOrder{Telegraph::STOP}), "");
+    EXPECT_EQ(sim.own().telegraph, Telegraph::STOP);
+}
+
 // As on a slow PC, where one frame has both press and release.
 TEST(Simulation, ATapOfTheWhistleBetweenTwoStepsSounds)
 {
