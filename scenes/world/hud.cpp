@@ -134,7 +134,7 @@ void Hud::connect()
         wing_note.say("", 0);
         autohide.fold(HudPanel::helm, false), autohide.fold(HudPanel::telegraph, false);
         autohide.wake(), toolbar.show_bar();
-        state.used.reset(), rested.fill(INFINITY);  // what he pressed in a menu lay over them
+        put_down();  // what he pressed in a menu lay over them
         set_red(sim.tod == TimeOfDay::night);
     });
     connections.push_back(input.listen(Stage::auto_hide, [this](const Event& e) {

@@ -107,6 +107,7 @@ private:
     void lay_out();
     void lay_out_chart();
     void lay_out_tabs();
+    void put_down();
     void follow_hand(const Event&);
     void light();
     bool emergency() const { return state.need(HudPanel::emergency).x > 0; }  // is being worked

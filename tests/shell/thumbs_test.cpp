@@ -175,6 +175,30 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
     }
 }
 
+// On the starboard wing there is room for one of the two: he calls the tugs there, and comes back.
+TEST_F(Thumbs, TheGuideIsBackWithHimOnTheBridge)
+{
+    const HudPlan& places = app->hud->places;
+    const auto tap = [](dvec2 at) {
+        for (Kind kind : {Kind::press, Kind::release})
+            engine->input.push({.kind = kind, .pointer = 1, .at = at}), pass(0.1);
+    };
+    for (double later : {0., 6.}) {  // s after the last key
+        ShellApp::sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+        sim().order(TugsOrder{1});
+        look(PHONES[0], true);
+        EXPECT_TRUE(places[HudPanel::guide].shown) << "whatever he called in the run before";
+        app->hud->to_wing(1), pass(1);
+        ASSERT_TRUE(places[HudPanel::right_column].tab);
+        tap(places[HudPanel::right_column].home.centre());
+        const Rect board = places[HudPanel::right_column].drawn();
+        tap(board.at() + board.size() * dvec2(0.25, 0.8)), pass(later);
+        app->hud->act(ToolKey::bridge), pass(1);
+        for (HudPanel id : {HudPanel::guide, HudPanel::right_column})
+            EXPECT_TRUE(places[id].shown) << int(id) << ", after " << later << " s";
+    }
+}
+
 // However long he reads before he takes the watch, and whatever had faded in the run before.
 TEST_F(Thumbs, AWatchBeginsWithAllPanels)
 {
