@@ -92,7 +92,7 @@ NavStatus true_status(const Vessel& own, const Gear& gear)
 {
     if (own.aground_now) return NavStatus::aground;
     if (gear.moorings.fast) return NavStatus::moored;
-    if (gear.anchor.down) return NavStatus::anchored;
+    if (gear.anchor.on_bottom()) return NavStatus::anchored;
     return own.failures.steering || own.failures.engine ? NavStatus::nuc : own.nav_status;
 }
 

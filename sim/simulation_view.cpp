@@ -72,7 +72,7 @@ NavStatus Simulation::own_signals() const
     if (own().aground_now) return NavStatus::aground;
     // Where an anchor watch is to be kept the trainee himself sees to her lights.
     const bool steaming = mission && mission->anchoring.watch && !mission->shows_anchor_lights();
-    return gear.anchor.down && !steaming ? NavStatus::anchored : own().nav_status;
+    return gear.anchor.on_bottom() && !steaming ? NavStatus::anchored : own().nav_status;
 }
 
 bool Simulation::nav_lights_on() const

@@ -49,7 +49,8 @@ struct Anchor {
     // She doesn't drop back, so the rest of the cable stays on the brake.
     bool stuck() const { return short_of() && still > 180; }
     std::string stuck_report() const;
-    bool hangs() const { return down && paid < depth + hawse_h; }  // clear of the bottom: it holds nothing
+    bool hangs() const { return down && paid < depth + hawse_h; }   // clear of the bottom: it holds nothing
+    bool on_bottom() const { return down && !aweigh && !hangs(); }  // else she is under way
 
 private:
     double reach(double H, double length, double h) const;

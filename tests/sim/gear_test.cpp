@@ -118,6 +118,7 @@ TEST(Anchor, ComesHomeOnlyFromRightBelow)
     for (; anchor.down && when < 3600; ++when) {
         sail(sim, 1);
         EXPECT_TRUE(!anchor.aweigh || anchor.paid < 25 + 9);
+        EXPECT_EQ(sim.own_signals() == NavStatus::anchored, anchor.down && !anchor.aweigh);
     }
     EXPECT_GT(when, out / Anchor::HEAVE_SPEED);
     EXPECT_LT(when, 3000);
@@ -142,6 +143,7 @@ TEST(Anchor, HangsWhereTheCableIsTooShort)
         ASSERT_LT(distance(anchor.pos, anchor.hawse(sim.own())) * NM, 1);
     }
     EXPECT_GT(sim.own().sog(), 0.3);  // nothing holds her
+    EXPECT_EQ(sim.own_signals(), NavStatus::underway);
 
     sim.order(HeaveAnchor{});
     sail(sim, 2);
