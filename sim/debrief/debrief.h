@@ -42,6 +42,12 @@ struct CheckRow {
     CheckRow(Check what, int maximum, int points, std::string seen);
 };
 
+// Both in nm, as they are shown: who reads "1.00 nm" has passed at a mile.
+inline bool wide_enough(double cpa, double target)
+{
+    return std::round(100 * cpa) >= std::round(100 * target);
+}
+
 // How near one other ship came.
 struct PassingRow {
     std::string id;
