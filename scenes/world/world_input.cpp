@@ -1,13 +1,12 @@
 // Keys and gestures that nothing on the screen has taken.
 #include "scenes/world/world.h"
+#include "sim/guide/trial.h"
 
 using From = Outlook::From;
 
 void World::course(int by)
 {
-    const Vessel& v = sim.own();
-    double from = v.helm_mode == HelmMode::autopilot ? v.ordered_course : std::round(v.hdg);
-    sim.order(CourseOrder{from + by});
+    sim.order(CourseOrder{course_steered(sim).value_or(std::round(sim.own().hdg)) + by});
 }
 
 void World::telegraph(int by)
