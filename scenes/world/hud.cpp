@@ -203,7 +203,6 @@ void Hud::feed(double dt)
     const StandingOrders& master = watch.team.orders;
     signals.vhf.visible = watch.team.active, signals.master.visible = watch.team.has_master();
     const bool hands_over = sim.paused.has(Pause::handover);  // he hasn't the watch yet
-    telegraph.input_off |= hands_over, helm.input_off |= hands_over;
     signals.vhf.disabled = hands_over, signals.master.disabled = hands_over || master.covered();
     signals.master.text = master.on_bridge ? "MASTER\nON BRIDGE"
         : master.covered()                 ? "MASTER\nCOMING"

@@ -76,6 +76,7 @@ void Hud::lay_out()
     world.make_room({stands(HudPanel::signals) ? 0.105 : 0, stands(HudPanel::helm) ? 0.076 : 0});
     disclaimer.opacity = 1 - 0.35 * toolbar.slide();
     autohide.apply(places);
+    if (sim.paused.has(Pause::handover)) telegraph.input_off = helm.input_off = true;
     weather_keys.shift = signals.shift, weather_keys.tint = signals.tint;  // they go with it
     weather_keys.input_off = signals.input_off;
 }
