@@ -21,7 +21,8 @@ const SpokenLine* next_line(const std::vector<SpokenLine>& log, size_t& read, Sp
 bool give(Desk& desk, const Order& order)
 {
     const std::string why = desk.sim->order(order);
-    if (!why.empty()) desk.navigator.toast(why);
+    // The card on which he takes over the watch says what comes first, and soon it wouldn't be true.
+    if (!why.empty() && !desk.sim->paused.has(Pause::handover)) desk.navigator.toast(why);
     return why.empty();
 }
 
