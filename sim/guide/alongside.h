@@ -95,9 +95,10 @@ private:
     double stands(const Simulation&, size_t hand) const;
     bool works(size_t h) const { return !plan[h].empty() && plan[h][0].ends; }  // for a while
     std::vector<double> done(const Simulation&, const std::vector<Change>&, SoftLanding::Hand) const;
-    double costs_in(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand) const;
-    double costs_off(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand) const;
-    double costs(const Simulation&, const Berth&, const Plan&) const;
+    // These give up once it's more than `most`.
+    double costs_in(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand, double most) const;
+    double costs_off(const Simulation&, const Berth&, const Plan&, SoftLanding::Hand, double most) const;
+    double costs(const Simulation&, const Berth&, const Plan&, double most = 1e9) const;
     std::vector<Plan> ways(const Simulation&, const Berth&) const;
     void set_end(const Simulation&, const Berth&, size_t hand);
     void keep_abreast(const Simulation&, const Berth&);

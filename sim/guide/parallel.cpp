@@ -33,28 +33,34 @@ void Parallel::measure(const Simulation& sim, const BerthFace& face)
             ship.model->update(ship, trial.env, 1);
             gains[r][p] = ship.rot - rot;
         }
-    const auto sail = [&](int rate, int before, int to, double told, double ends, double until) {
-        Run run{{}, RATE * rate - FASTEST};
-        double turned = 0;
-        for (double t = 0; t < until; t += DT) {
+    static const double FADES = std::exp(-DT / SOON);
+    const auto sail = [&](Run run, int power, double until) {
+        for (; run.lasts < until; run.lasts += DT) {
             const double x = std::clamp((run.rot + FASTEST) / RATE, 0., RATES - 1.001);
-            const int i = int(x), p = t < told || t >= ends ? before : to;
-            run.rot += std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT;
-            run.turned.push_back(turned += run.rot * DT);
+            const int i = int(x);
+            run.rot += std::lerp(gains[i][power], gains[i + 1][power], x - i) * DT;
+            run.turned += run.rot * DT;
+            for (int a = 0; a < ANGLES; ++a)
+                run.marks[a] += run.counts * DT / SOON * askew_lands(ANGLE * a - ASKEW + run.turned);
+            run.counts *= FADES;
         }
         return run;
     };
     runs.clear();
     for (int p = 0; p < POWERS; ++p)
         for (int r = 0; r < RATES; ++r) {
-            runs.push_back(sail(r, p, p, 0, 0, NEXT));
+            const Run now{.rot = RATE * r - FASTEST};
+            runs.push_back(sail(now, p, NEXT));
+            std::array<Run, 2> before;
+            for (size_t k = 0; k < hands.size(); ++k)
+                before[k] = sail(now, p, hands[k].starts + SoftLanding::ANSWERS);
             for (int to = 0; to < POWERS; ++to)
                 for (double lasts : SoftLanding::LASTS)
-                    for (auto [starts, late] : hands) {
-                        const double told = starts + SoftLanding::ANSWERS,
-                                     ends = told + std::max(0., lasts + late);
-                        runs.push_back(
-                            sail(r, p, to, told, ends, lasts == SoftLanding::LASTS[0] ? told : ends));
+                    for (size_t k = 0; k < hands.size(); ++k) {
+                        const bool stays = to == p || lasts == SoftLanding::LASTS[0];
+                        const double told = hands[k].starts + SoftLanding::ANSWERS,
+                                     ends = told + std::max(0., lasts + hands[k].ends);
+                        runs.push_back(stays ? before[k] : sail(before[k], to, ends));
                     }
         }
 }
@@ -64,12 +70,9 @@ double Parallel::value(double askew, double rot, int power) const
     return between<ANGLES, RATES>(marks, power, (askew + ASKEW) / ANGLE, (rot + FASTEST) / RATE);
 }
 
-double Parallel::after(const Run& run, double askew, int power) const
+double Parallel::after(const Run& run, int angle, int power) const
 {
-    static const double FADES = std::exp(-DT / SOON);
-    double sum = 0, counts = 1;
-    for (double turned : run.turned) sum += counts * askew_lands(askew + turned), counts *= FADES;
-    return sum * DT / SOON + counts * value(askew + run.turned.back(), run.rot, power);
+    return run.marks[angle] + run.counts * value(ANGLE * angle - ASKEW + run.turned, run.rot, power);
 }
 
 void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::Hands takes)
@@ -89,15 +92,14 @@ void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::
         for (int r = 0; r < RATES; ++r) {
             const Run& waits = *run++;
             for (int a = 0; a < ANGLES; ++a) {
-                const double askew = ANGLE * a - ASKEW;
-                double least = after(waits, askew, p);
+                double least = after(waits, a, p);
                 const Run* next = run;
                 for (int to = 0; to < POWERS; ++to)
                     for (double lasts : SoftLanding::LASTS) {
                         const bool stays = lasts == SoftLanding::LASTS[0];
                         double sum = SoftLanding::ORDER * std::abs(to - p) * (stays ? 1 : 2);
                         for (size_t k = 0; k < hands.size(); ++k, ++next)
-                            if (to != p) sum += after(*next, askew, stays ? to : p) / double(hands.size());
+                            if (to != p) sum += after(*next, a, stays ? to : p) / double(hands.size());
                         if (to != p) least = std::min(least, sum);
                     }
                 marks[size_t((p * ANGLES + a) * RATES + r)] = least;

@@ -18,8 +18,10 @@ private:
 
     // What becomes of her heading from a rate of turn on
     struct Run {
-        std::vector<double> turned;  // degrees, each DT
-        double rot;
+        std::array<double, ANGLES> marks{};  // until it ends, by the angle at its beginning
+        double turned = 0, rot = 0;          // degrees, degrees/s in the end
+        double counts = 1;                   // what comes later
+        double lasts = 0;                    // s
     };
 
     SoftLanding::Hands hands{};  // s
@@ -29,5 +31,5 @@ private:
 
     void measure(const Simulation&, const BerthFace&);
     double value(double askew, double rot, int power) const;
-    double after(const Run&, double askew, int power) const;
+    double after(const Run&, int angle, int power) const;
 };

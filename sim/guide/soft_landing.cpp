@@ -36,28 +36,33 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
             ship.model->update(ship, trial.env, 1);
             gains[v][p] = in * (ship.sway - before);
         }
-    const auto sail = [&](int speed, int before, int to, double told, double ends, double until) {
-        Run r{{0}, {LEAST + STEP * speed}};
-        for (double t = 0; t < until; t += DT) {
+    const auto sail = [&](Run r, int power, double until) {
+        r.way.reserve(size_t(until / DT) + 2), r.kn.reserve(r.way.capacity());
+        for (double t = double(r.way.size() - 1) * DT; t < until; t += DT) {
             const double x = std::clamp((r.kn.back() - LEAST) / STEP, 0., SPEEDS - 1.001);
-            const int i = int(x), p = t < told || t >= ends ? before : to;
-            r.kn.push_back(r.kn.back() + std::lerp(gains[i][p], gains[i + 1][p], x - i) * DT);
+            const int i = int(x);
+            r.kn.push_back(r.kn.back() + std::lerp(gains[i][power], gains[i + 1][power], x - i) * DT);
             r.way.push_back(r.way.back() + r.kn.back() * KN * DT);
             r.most = std::max(r.most, r.way.back());
         }
+        r.end = r.way.back(), r.then = r.kn.back(), r.minutes = double(r.way.size() - 1) * DT / 60;
         return r;
     };
     runs.clear();
     for (int p = 0; p < POWERS; ++p)
         for (int v = 0; v < SPEEDS; ++v) {
-            From from{sail(v, p, p, 0, 0, NEXT), {}};
-            for (int to = 0; to < POWERS; ++to)
-                for (size_t way = 0; way < LASTS.size(); ++way)
-                    for (size_t k = 0; k < hands.size(); ++k) {
-                        const double told = hands[k].starts + (to == p ? 0 : ANSWERS),
-                                     ends = told + std::max(0., LASTS[way] + hands[k].ends);
-                        from.orders[to][way][k] = sail(v, p, to, told, ends, way ? ends : told);
-                    }
+            const Run now{.way = {0}, .kn = {LEAST + STEP * v}};
+            From from{sail(now, p, NEXT), {}};
+            for (size_t k = 0; k < hands.size(); ++k) {
+                from.orders[p][0][k] = sail(now, p, hands[k].starts);
+                const double told = hands[k].starts + ANSWERS;
+                const Run before = sail(now, p, told);
+                for (int to = 0; to < POWERS; ++to)
+                    for (size_t way = 0; may(p, to) && way < LASTS.size(); ++way)
+                        from.orders[to][way][k] = way
+                            ? sail(before, to, told + std::max(0., LASTS[way] + hands[k].ends))
+                            : before;
+            }
             runs.push_back(std::move(from));
         }
 }
@@ -72,14 +77,14 @@ double SoftLanding::after(const Run& r, double gap, int power) const
     if (r.most >= gap)
         for (size_t i = 1; i < r.way.size(); ++i)
             if (r.way[i] >= gap) return landed(r.kn[i]) + i * DT / 60 * minute;
-    return r.minutes() * minute + value(gap - r.way.back(), r.kn.back(), power);
+    return r.minutes * minute + value(gap - r.end, r.then, power);
 }
 
 // With the lines asked for now
 double SoftLanding::by_lines(const Run& r, double gap, int power) const
 {
-    if (r.most >= gap || gap - r.way.back() > REACH) return after(r, gap, power);
-    return landed(r.kn.back()) + r.minutes() * minute;
+    if (r.most >= gap || gap - r.end > REACH) return after(r, gap, power);
+    return landed(r.then) + r.minutes * minute;
 }
 
 double SoftLanding::best(int speed, double gap, int power) const
@@ -98,11 +103,10 @@ double SoftLanding::best(int speed, double gap, int power) const
     if (gap < REACH && std::abs(kn) < SLOW)
         least = std::min(least, mean(power, 0, [&](const Run& r) { return by_lines(r, gap, power); }));
     for (int to = 0; to < POWERS; ++to)
-        for (size_t way = 0; way < LASTS.size(); ++way)
-            if (to != power && power_of(to) * power_of(power) >= 0)
-                least = std::min(least, (way ? 4 : 2) * ORDER + mean(to, way, [&](const Run& r) {
-                    return after(r, gap, way ? power : to);
-                }));
+        for (size_t way = 0; may(power, to) && way < LASTS.size(); ++way)
+            least = std::min(least, (way ? 4 : 2) * ORDER + mean(to, way, [&](const Run& r) {
+                return after(r, gap, way ? power : to);
+            }));
     return least;
 }
 

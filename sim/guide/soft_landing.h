@@ -9,8 +9,10 @@ double between(const std::vector<double>& marks, int power, double row, double c
 {
     const double r = std::clamp(row, 0., ROWS - 1.001), c = std::clamp(column, 0., COLUMNS - 1.001);
     const double* at = &marks[size_t((power * ROWS + int(r)) * COLUMNS + int(c))];
-    const auto along = [&](const double* m) { return std::lerp(m[0], m[1], c - int(c)); };
-    return std::lerp(along(at), along(at + COLUMNS), r - int(r));
+    const auto mix
+        = [](double a, double b, double share) { return a + share * (b - a); };  // quicker than lerp
+    const auto along = [&](const double* m) { return mix(m[0], m[1], c - int(c)); };
+    return mix(along(at), along(at + COLUMNS), r - int(r));
 }
 
 // How many marks it costs to bring her in from each distance and speed by the best orders to both tugs, which
@@ -47,9 +49,10 @@ private:
 
     // What becomes of her from a speed on
     struct Run {
+        double most = 0, end = 0;     // m nearer
+        double then = 0;              // kn in the end
+        double minutes = 0;           // until then
         std::vector<double> way, kn;  // m nearer, and how fast then, each DT
-        double most = 0;              // m
-        double minutes() const { return double(way.size() - 1) * DT / 60; }
     };
     struct From {
         Run waits;  // until the next look
@@ -63,6 +66,7 @@ private:
     std::vector<double> marks;  // by power, gap and speed
 
     static double power_of(int p) { return 0.5 * p - 1; }
+    static bool may(int from, int to) { return to != from && power_of(from) * power_of(to) >= 0; }
     void measure(const Simulation&, const BerthFace&);
     double value(double gap, double kn, int power) const;
     double after(const Run&, double gap, int power) const;

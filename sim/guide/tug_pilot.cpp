@@ -126,7 +126,7 @@ std::vector<double> TugPilot::done(
 
 // While she still makes way: marks that it costs to carry this out, as soon or as late as he may.
 double TugPilot::costs_in(
-    const Simulation& sim, const Berth& berth, const Plan& orders, SoftLanding::Hand hand) const
+    const Simulation& sim, const Berth& berth, const Plan& orders, SoftLanding::Hand hand, double most) const
 {
     constexpr double EACH = 2, STEP = 2 * DT;
     constexpr double SOON = 100 * KN, SETTLES = 60;  // m at a knot; s, until her turning has died away
@@ -139,7 +139,7 @@ double TugPilot::costs_in(
     const double last = ship.contact ? ship.contact->t : -1;
     State s(ship, berth);
     bool brakes = berth.brakes > REST;
-    for (double t = now; t < until; t += STEP) {
+    for (double t = now; t < until && ill <= most; t += STEP) {
         for (size_t h : {FWD, AFT})
             if (next[h] < due[h].size() && t >= due[h][next[h]])
                 trial.tugs.set_order(Tugs::Which(h), orders[h][next[h]++].power);
@@ -161,7 +161,7 @@ double TugPilot::costs_in(
 
 // Off the berth: the same, and to bring her in as well as can be from there.
 double TugPilot::costs_off(
-    const Simulation& sim, const Berth& berth, const Plan& orders, SoftLanding::Hand hand) const
+    const Simulation& sim, const Berth& berth, const Plan& orders, SoftLanding::Hand hand, double most) const
 {
     constexpr double NEXT = 10;     // s until the next look
     constexpr double WORSE = 0.4;   // of the marks are for the end that comes in worse
@@ -179,7 +179,7 @@ double TugPilot::costs_off(
     const double near = 1.5 * (1 + 3 * std::exp(-std::max(s.gap, 0.) / 15));
     const auto landed = [&](double kn) { return ill + landing.landed(kn) + over(s.askew, 4, 1); };
     double lies = 0;
-    for (double t = now, step; t < until; t += step) {
+    for (double t = now, step; t < until && ill <= most; t += step) {
         step = s.gap < 12 ? DT : 2 * DT;
         for (size_t h : {FWD, AFT})
             if (next[h] < due[h].size() && t >= due[h][next[h]])
@@ -234,11 +234,12 @@ void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
                 least = m, plan[ENGINE] = {{sim.time(), power}, {lasts, 0, true}};
 }
 
-double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& p) const
+double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& p, double most) const
 {
     double sum = 0;
     for (SoftLanding::Hand hand : pace.takes())
-        sum += berth.stopped ? costs_off(sim, berth, p, hand) : costs_in(sim, berth, p, hand);
+        if (const double left = 2 * most - sum; left >= 0)
+            sum += berth.stopped ? costs_off(sim, berth, p, hand, left) : costs_in(sim, berth, p, hand, left);
     return sum / 2;
 }
 
@@ -279,7 +280,7 @@ void TugPilot::set_end(const Simulation& sim, const Berth& berth, size_t h)
     for (double lasts : {4., 7., 10., 14., 18., 23., 30., 40., 55.}) {
         Plan p = plan;
         p[h] = {{sim.time() + lasts, back, true}};
-        if (const double c = costs(sim, berth, p); c < least) least = c, best = p;
+        if (const double c = costs(sim, berth, p, least); c < least) least = c, best = p;
     }
     plan = best;
 }
@@ -325,7 +326,7 @@ void TugPilot::think(const Simulation& sim, const Berth& berth)
     else
         least = berth.stopped ? least - STANDS : 0.7 * least - WITHDRAWN;
     for (const Plan& p : ways(sim, berth))
-        if (const double c = costs(sim, berth, p); c < least) least = c, best = p;
+        if (const double c = costs(sim, berth, p, least); c < least) least = c, best = p;
     for (size_t h : {FWD, AFT}) {
         if (asked[h] && (best[h].empty() || best[h][0].power != plan[h][0].power)) asked[h].reset();
         plan[h] = best[h];
