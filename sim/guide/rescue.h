@@ -21,6 +21,7 @@ private:
     Pace pace;
     bool given = true;                         // the standing order, by the trainee
     bool near = false;                         // enough that she must think of stopping
+    Telegraph brake = Telegraph::HALF_AST;     // all she has, where less won't do in time
     double since = 0;                          // s
     std::array<double, 2> rang{-1000, -1000};  // s, when she was last ordered ahead, and astern
     double looked = -100;                      // s
