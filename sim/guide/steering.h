@@ -13,12 +13,17 @@ struct Pace {
 
     void run(double now) { seconds *= now / times, times = now; }
 
-    // Who was slow once is counted on to be slow again.
+    // Who was slow once is counted on to be slow again; who looked away once isn't.
     void saw(double took)
     {
+        away = !away && took > 2 * seconds + 30 * times;
+        if (away) return;
         took = std::clamp(took, 5., std::max(75., 16 * times));
         seconds = std::lerp(seconds, took, took > seconds ? 0.8 : 0.5);
     }
+
+private:
+    bool away = false;  // when he gave the last order
 };
 
 // Several ways, each tried on a copy of her: the one that costs least. They are tried a few an update, for on

@@ -1,4 +1,5 @@
 #include "sim/guide/plans.h"
+#include "sim/guide/steering.h"
 #include "sim/guide/trial.h"
 #include "tests/sim/cadet.h"
 #include "tests/sim/sailing.h"
@@ -89,6 +90,16 @@ TEST(Guide, TurnsBackToThePersonWithTheEngineRunning)
         sim.order(TelegraphOrder{Telegraph::STOP});
         EXPECT_GE(cadet.sail(exercise(id).time_limit).score, 75) << id;
     }
+}
+
+// Who was away for three minutes finds his keys as fast as before; who is slow twice has become slow.
+TEST(Guide, TakesNobodyForSlowWhoLookedAwayOnce)
+{
+    Pace pace;
+    for (double took : {12., 12., 12., 180.}) pace.saw(took);
+    EXPECT_LT(pace.seconds, 15);
+    pace.saw(60);
+    EXPECT_GT(pace.seconds, 45);
 }
 
 // By the long way round a light tanker has no time left for half astern.
