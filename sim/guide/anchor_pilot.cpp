@@ -256,7 +256,7 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
             in_time = ways.least < HOPELESS + SPARE;
             plan = way, until = now + bell.pace.seconds + way->seconds;
             if (way->seconds <= 0) plan->first = way->then;  // it is time for that
-            if (plan->first != bell.order) backs = plan->first > Telegraph::STOP && plan->then != plan->first;
+            backs = plan->first > Telegraph::STOP && plan->then != plan->first;
             bell.choose(sim, plan->first);
             course = way->course;
         }
