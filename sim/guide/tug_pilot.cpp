@@ -347,9 +347,14 @@ void TugPilot::bring(Asks& asks, const Berth& berth)
     think(sim, berth);
     for (size_t h : {FWD, AFT, ENGINE})
         if (!asked[h] && !plan[h].empty() && now >= plan[h][0].at) asked[h] = now;
-    // When a tug or the engine is to stop again is said beforehand.
+    // When a tug or the engine is to stop again is said beforehand, after what is to be done now.
+    std::vector<std::pair<double, std::string>> later;
     const auto ask = [&](size_t h, const std::string& words) {
-        asks.add(asked[h] ? words : fmt::format("in {:.0f} s: {}", std::ceil(plan[h][0].at - now), words));
+        const double in = plan[h][0].at - now;
+        if (asked[h])
+            asks.add(words);
+        else
+            later.emplace_back(in, fmt::format("in {:.0f} s: {}", std::ceil(in), words));
     };
     if (berth.stopped) {
         asks.telegraph(engine_order(asked[ENGINE] ? plan[ENGINE][0].power : stands(sim, ENGINE)));
@@ -366,4 +371,6 @@ void TugPilot::bring(Asks& asks, const Berth& berth)
                     : from != 0         ? " to ½"
                                         : ""));
     }
+    std::ranges::sort(later);
+    for (auto& [in, words] : later) asks.add(words);
 }
