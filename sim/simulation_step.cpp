@@ -139,11 +139,9 @@ void Simulation::look_round()
 {
     auto& now = watch.now;
     const Vessel& me = own();
-    const auto& wheel = watch.helmsman.wheel;
     now.t = time();
     now.own = {me.pos(), me.vel(), me.hdg, me.stw, me.rot, me.rudder, me.length_m, me.beam_m, me.telegraph,
-        me.nav_status, wheel ? wheel->course : std::nullopt};
-    if (me.helm_mode == HelmMode::autopilot && !now.own.course) now.own.course = me.ordered_course;
+        me.nav_status, course_steered()};
     now.others.resize(targets.size());
     for (size_t i = 0; i < targets.size(); i++) {
         const Vessel& v = ships[i + 1];

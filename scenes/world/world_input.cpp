@@ -1,12 +1,11 @@
 // Keys and gestures that nothing on the screen has taken.
 #include "scenes/world/world.h"
-#include "sim/guide/trial.h"
 
 using From = Outlook::From;
 
 void World::course(int by)
 {
-    sim.order(CourseOrder{course_steered(sim).value_or(std::round(sim.own().hdg)) + by});
+    sim.order(CourseOrder{sim.course_steered().value_or(std::round(sim.own().hdg)) + by});
 }
 
 void World::telegraph(int by)

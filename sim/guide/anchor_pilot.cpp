@@ -11,7 +11,7 @@ static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at w
 
 static double kept(const Simulation& sim)
 {
-    return course_steered(sim).value_or(norm360(std::round(sim.own().hdg)));
+    return sim.course_steered().value_or(norm360(std::round(sim.own().hdg)));
 }
 
 static double headway(const Vessel& ship)
@@ -174,7 +174,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
     if (way.first > Telegraph::STOP && own.telegraph <= Telegraph::STOP) return best;  // that can't wait
     constexpr double YOUNG = 60;                                                       // s
     if (!stands) best += 0.05 * best + (sim.time() - bell.since < YOUNG ? 40 : 8);
-    return best + (way.course != course_steered(sim)) * (4 + 0.02 * best);
+    return best + (way.course != sim.course_steered()) * (4 + 0.02 * best);
 }
 
 // If STOP is asked for now; whether he is quick or slow, she then has little way on.

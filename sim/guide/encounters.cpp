@@ -209,7 +209,7 @@ struct EncounterCoach : Coach {
     // Minutes later the ships lie otherwise, and the course that was good no longer is.
     bool outdated(const Simulation& sim, double pass)
     {
-        const auto told = course_steered(sim);
+        const auto told = sim.course_steered();
         const bool turns = told && std::abs(ang_diff(*told, *course)) < 1;
         if (turns || sim.time() - looked < 45) return false;
         looked = sim.time();

@@ -71,13 +71,13 @@ Asks& Asks::press(EmergencyAct act)
 
 bool wheel_over(const Simulation& sim)
 {
-    return !course_steered(sim) && std::abs(sim.own().ordered_rudder) > 10;
+    return !sim.course_steered() && std::abs(sim.own().ordered_rudder) > 10;
 }
 
 // By hand she steers what the helmsman has been told, or else as she heads.
 std::optional<double> makes_for(const Simulation& sim)
 {
-    if (const auto told = course_steered(sim)) return told;
+    if (const auto told = sim.course_steered()) return told;
     return wheel_over(sim) ? std::nullopt : std::optional(sim.own().hdg);
 }
 
@@ -91,7 +91,7 @@ Asks& Asks::course(double degrees)
 
 Asks& Asks::steer(double degrees)
 {
-    const auto told = course_steered(sim);
+    const auto told = sim.course_steered();
     return told && std::abs(ang_diff(*told, degrees)) < 3 ? *this
                                                           : add("ORDERS · STEER " + direction(degrees));
 }
