@@ -179,7 +179,8 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
 void Conduct::note_telegraph(const Situation& now)
 {
     if (now.own.telegraph == order) return;
-    const bool drawn = !actions.empty() && !actions.back().course() && now.t - actions.back().t < 5;
+    const Deed* rung = actions.empty() || actions.back().course() ? nullptr : &actions.back();
+    const bool drawn = rung && !rung->undone && now.t - rung->t < 5;
     if (!drawn) actions.push_back({now.t, 0, order, {}, closing(now, now.t), now.own.stw});
     actions.back().to = order = now.own.telegraph;
     if (order == actions.back().from)
