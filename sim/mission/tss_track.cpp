@@ -106,9 +106,10 @@ std::vector<CheckRow> TssTrack::rows() const
         } else if (crossings.empty()) {
             text = "Crossing the lanes on a heading at right angles to the traffic flow.";
         } else {
-            text = format("Crossed the lanes at {:.0f}° to the traffic flow{}", worst,
-                kept_clear ? ", but where she kept clear of another ship."
-                           : " — as nearly as practicable at right angles.");
+            text = kept_clear ? "Crossed the lanes on a slant only to keep clear of another ship."
+                              : format("Crossed the lanes at {:.0f}° to the traffic flow — as nearly as "
+                                       "practicable at right angles.",
+                                    worst);
         }
         across = {Check::rule_10c, 25, pts, text};
     }
