@@ -42,10 +42,11 @@ struct CheckRow {
     CheckRow(Check what, int maximum, int points, std::string seen);
 };
 
-// Both in nm, as they are shown: who reads "1.00 nm" has passed at a mile.
-inline bool wide_enough(double cpa, double target)
+// A value as the debrief writes it: nobody loses marks by what he can't see.
+inline double shown(double value, int decimals = 0)
 {
-    return std::round(100 * cpa) >= std::round(100 * target);
+    const double scale = std::pow(10, decimals);
+    return std::round(value * scale) / scale;
 }
 
 // How near one other ship came.

@@ -132,7 +132,7 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
     if (c.idx < 0) return {.text = "No other vessel in the exercise."};
     auto text = fmt::format("{} — vessel {} at T+{}", dist(c.d, units, 2), c.id, clock(c.t));
     if (r.target_cpa > 0) text += fmt::format("  (target {} or more)", dist(r.target_cpa, units, 1));
-    return {c.id, c.idx, c.d, c.t, r.target_cpa <= 0 || wide_enough(c.d, r.target_cpa), text};
+    return {c.id, c.idx, c.d, c.t, shown(c.d, 2) >= r.target_cpa, text};
 }
 
 // How far off the others were when she first acted is what such a row tells.

@@ -23,7 +23,7 @@ bool contains(auto& checks, Check check)
 std::vector<PassingRow> passings(const ShellRecorder& run)
 {
     std::vector<PassingRow> rows;
-    for (auto& v : run.tg) rows.push_back({v.id, v.min, v.t_min, wide_enough(v.min, run.target_cpa), v.past});
+    for (auto& v : run.tg) rows.push_back({v.id, v.min, v.t_min, shown(v.min, 2) >= run.target_cpa, v.past});
     return rows;
 }
 

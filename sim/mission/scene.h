@@ -39,13 +39,6 @@ struct MissionLog {
     std::vector<SpokenLine> take_lines();
 };
 
-// A value as the debrief writes it: nobody loses marks by what he can't see.
-inline double shown(double value, int decimals = 0)
-{
-    const double scale = std::pow(10, decimals);
-    return std::round(value * scale) / scale;
-}
-
 // The whole points of a maximum that a fraction earns
 inline int share(int max, double fraction)
 {
