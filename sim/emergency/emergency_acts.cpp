@@ -117,7 +117,11 @@ std::string Emergencies::masters_order(const Vessel& own) const
                 : done(m_look) ? "Keep looking for him"
                                : "Post extra lookouts",
             done(m_alarm) ? "" : " — call the rescue boat crew");
-    return own.failures.engine ? "Is the not-under-command signal up?" : "Stop her if you are in doubt.";
+    if (own.failures.engine)
+        return nuc ? "Leave the not-under-command signal up until the engine runs."
+                   : "Is the not-under-command signal up?";
+    return own.telegraph == Telegraph::STOP ? "Leave her stopped until we know more."
+                                            : "Stop her if you are in doubt.";
 }
 
 void Emergencies::informed(double t)

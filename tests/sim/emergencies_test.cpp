@@ -316,6 +316,21 @@ TEST(Emergencies, EngineRoomNamesTheMinutesLeft)
     }
 }
 
+TEST(Emergencies, TheMasterAsksForNothingThatIsDone)
+{
+    const std::tuple<Kind, EmergencyAct, const char*> cases[] = {
+        {Kind::engine, er, "Is the not-under-command signal up?"},
+        {Kind::engine, EmergencyAct::nuc, "Leave the not-under-command signal up until the engine runs."},
+        {Kind::fire, er, "Raise the general alarm and muster the crew."},
+        {Kind::fire, ga, "On my way to the bridge. Muster the crew."},
+    };
+    for (auto [kind, before, text] : cases) {
+        Drill d({.kind = kind});
+        d.run(20, {{10, before}, {15, master}});
+        EXPECT_TRUE(d.said(text)) << text;
+    }
+}
+
 TEST(Emergencies, TheRadioSaysWhatHoldsWhenItIsUsed)
 {
     const std::tuple<EmergencySpec, std::vector<std::pair<double, EmergencyAct>>, const char*> cases[] = {
