@@ -109,7 +109,7 @@ std::vector<CheckRow> TssTrack::rows() const
             text = kept_clear ? "Crossed the lanes on a slant only to keep clear of another ship."
                               : format("Crossed the lanes at {:.0f}° to the traffic flow — as nearly as "
                                        "practicable at right angles.",
-                                    worst);
+                                  worst);
         }
         across = {Check::rule_10c, 25, pts, text};
     }
