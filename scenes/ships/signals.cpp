@@ -3,6 +3,7 @@
 #include "engine/mesh/batch.h"
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 using glm::dvec3;
 
@@ -20,13 +21,13 @@ void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
     shown = plan;
     node.clear(), node.lamps.clear(), lines.clear();
     for (const Light& l : plan.lights) {
-        Line line{l.pos.y, 1e9};
-        for (const Light& o : plan.lights) {
-            if (std::abs(o.pos.x - l.pos.x) > 0.1 || std::abs(o.pos.z - l.pos.z) > 1) continue;
-            line.foot = std::min(line.foot, o.pos.y);
-            if (o.pos.y != l.pos.y) line.apart = std::min(line.apart, std::abs(o.pos.y - l.pos.y));
-        }
-        lines.push_back(line);
+        std::set<double> heights;
+        for (const Light& o : plan.lights)
+            if (std::abs(o.pos.x - l.pos.x) <= 0.1 && std::abs(o.pos.z - l.pos.z) <= 1)
+                heights.insert(o.pos.y);
+        Line& line = lines.emplace_back(*heights.begin(), 1e9);
+        for (auto y = heights.begin(), next = std::next(y); next != heights.end(); y = next++)
+            line.apart = std::min(line.apart, *next - *y);
     }
     Batch halyards;
     halyards.col = {0.25f, 0.25f, 0.24f};

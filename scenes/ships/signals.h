@@ -37,7 +37,7 @@ private:
     Node& node;  // has the lamps; its children are the shapes
     LightPlan shown;
     struct Line {
-        double foot, apart;  // y of its lowest light, m from light to light
+        double foot, apart;  // y of its lowest light, m between the two closest
     };
     std::vector<Line> lines;  // the one in which each light burns
     bool hung = true;

@@ -147,23 +147,36 @@ TEST(ShipLights, GlassesBringThemNearer)
     }
 }
 
-// Two reds at three miles are two, not one.
+// Two reds at three miles are two, not one, and a tug's masthead light keeps clear of the three below it.
 TEST(ShipLights, ThoseInALineKeepApart)
 {
-    const ShipModel ship = build_ship(looks(), traffic_ship(ShipType::general, 140));
-    Node root("Ship");
-    ShipSignals signals(root);
-    signals.show(looks(), ColregLights::plan(ship.lights, NavStatus::nuc, {.making_way = false}));
-    const std::tuple<double, double, double> cases[] = {{0.1, 62, 2}, {1, 7, 2}, {3, 7, 4.5}, {0.5, 62, 6}};
-    for (auto [miles, fov, metres] : cases) {
+    const std::tuple<ShipType, NavStatus, double, double, double> cases[] = {
+        {ShipType::general, NavStatus::nuc, 0.1, 62, 2},
+        {ShipType::general, NavStatus::nuc, 1, 7, 2},
+        {ShipType::general, NavStatus::nuc, 3, 7, 4.5},
+        {ShipType::general, NavStatus::nuc, 0.5, 62, 6},
+        {ShipType::tug, NavStatus::ram, 3, 7, 4.5},
+    };
+    for (auto [type, status, miles, fov, metres] : cases) {
+        const ShipModel ship
+            = build_ship(looks(), traffic_ship(type, TargetTypes::types()[size_t(type)].l_max));
+        LightPlan plan = ColregLights::plan(ship.lights, status, {.making_way = status == NavStatus::ram});
+        std::erase_if(plan.lights, [](const Light& l) { return l.arc == LightArc::side_stbd; });
+        Node root("Ship");
+        ShipSignals signals(root);
+        signals.show(looks(), plan);
         Camera eye;
         eye.fov = fov, eye.pose.position = {1852 * miles, 25, 0};
         signals.update({}, 0, eye, 0, TimeOfDay::night);
         std::vector<float> heights;
         for (const Lamp& lamp : root.children()[0]->lamps)
             if (!lamp.halo) heights.push_back(lamp.position.y);
-        ASSERT_EQ(heights.size(), 2u);
-        EXPECT_NEAR(heights[0] - heights[1], metres, 0.2) << miles << " nm, " << fov << " degrees";
+        std::ranges::sort(heights);
+        ASSERT_EQ(heights.size(), status == NavStatus::ram ? 4u : 2u);
+        double apart = INFINITY;
+        for (size_t i = 1; i < heights.size(); ++i)
+            apart = std::min<double>(apart, heights[i] - heights[i - 1]);
+        EXPECT_NEAR(apart, metres, 0.2) << SHIP_TYPE(type) << ", " << miles << " nm, " << fov << " degrees";
     }
 }
 
