@@ -80,8 +80,7 @@ void Tour::sail(double seconds)
 
 void Tour::turn(double degrees)
 {
-    const Vessel& own = sim().own();
-    sim().order(CourseOrder{(own.helm_mode == HelmMode::autopilot ? own.ordered_course : own.hdg) + degrees});
+    sim().order(CourseOrder{sim().course_steered().value_or(sim().own().hdg) + degrees});
 }
 
 static void show_panels(App& app, bool on)
