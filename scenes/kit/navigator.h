@@ -73,6 +73,7 @@ struct Navigator {
     virtual bool in_run() const { return false; }       // an exercise is under way, perhaps paused
     virtual bool drill_ready() const { return false; }  // whether the instructor may start one
     virtual void start_drill() { }                      // of ShellSession::drill
+    virtual void await_drill(bool) { }                  // one that comes at a random time, or none after all
 
     // How fast pictures come on the bridge, among other ships that nobody steers clear of
     virtual void benchmark() { }                    // 20 s, then back to the settings

@@ -55,6 +55,7 @@ public:
     bool in_run() const override { return playing; }
     bool drill_ready() const override;
     void start_drill() override;
+    void await_drill(bool on) override;
     void action(ShellAction) override;
 
     // The run as a film: app_film.cpp

@@ -88,8 +88,7 @@ void App::put_on_bridge(const ExerciseStart& s)
     world->lay_out();
     adjust_world();
     hud->open(s.mode == Mode::radar ? Hud::View::radar : Hud::View::none);
-    if (settings.drills && drill_ready() && !sim.emergency.armed())
-        sim.order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
+    if (settings.drills) await_drill(true);
     for (auto& m : modules) m->start(s);
     ++desk.session.tip;
     refresh_in = 0;
@@ -193,6 +192,16 @@ void App::start_drill()
     world->sim.order(DrillOrder{desk.session.drill, uint64_t(Frame::microseconds())});
     resume();
     toast("Instructor  •  " + std::string(Emergencies::title(desk.session.drill)), 2);
+}
+
+void App::await_drill(bool on)
+{
+    if (!drill_ready()) return;
+    Simulation& sim = world->sim;
+    if (!on)
+        sim.emergency.reset();
+    else if (!sim.emergency.armed())
+        sim.order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
 }
 
 // What the trainee asks of the program from the bridge.

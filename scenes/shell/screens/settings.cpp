@@ -54,15 +54,6 @@ void sound_in_fog(Desk& desk, bool on)
     if (on && Weather::restricted(desk.sim->vis_nm)) desk.sim->order(FogSignalOrder{true});
 }
 
-void await_drill(Desk& desk, bool on)
-{
-    if (!desk.navigator.drill_ready()) return;
-    if (!on)
-        desk.sim->emergency.reset();
-    else if (!desk.sim->emergency.armed())
-        desk.sim->order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
-}
-
 Control& bridge(Column& column, const Fields& f)
 {
     Control& top = section(column, "BRIDGE");
@@ -91,7 +82,7 @@ Control& bridge(Column& column, const Fields& f)
     row(column, "Emergency drills",
         "Free sailing (open sea and port areas): one emergency comes at a random time. Never in the COLREG "
         "exercises. The Missions list has marked emergencies",
-        at_once(f, &S::drills, await_drill));
+        at_once(f, &S::drills, [](Desk& desk, bool on) { desk.navigator.await_drill(on); }));
     row(column, "Invert swipe",
         "Off: drag the picture (finger or mouse). On: the view turns the way you drag. Mouse wheel: zoom",
         f.on_off(&S::invert_swipe));
