@@ -186,16 +186,17 @@ void Conduct::note_telegraph(const Situation& now)
     if (order == actions.back().from)
         actions.pop_back();
     else
-        take_back(now.own.stw);
+        take_back(now);
 }
 
-// Back at the order that stood before, with the same way on her, she has done nothing.
-void Conduct::take_back(double stw)
+// Soon back at the order that stood before, with the same way on her, she has done nothing.
+void Conduct::take_back(const Situation& now)
 {
     for (size_t i = actions.size(); i-- > 0;) {
         if (actions[i].undone) continue;
-        if (actions[i].course() || std::abs(actions[i].kn - stw) >= SAME_KN) return;
-        if (actions[i].from != order) continue;
+        const Deed& a = actions[i];
+        if (a.course() || std::abs(a.kn - now.own.stw) >= SAME_KN || now.t - a.t > SLIP_S) return;
+        if (a.from != order) continue;
         for (; i < actions.size(); ++i) actions[i].undone = true;
         return;
     }

@@ -37,6 +37,7 @@ struct Conduct {
     static constexpr double ADD_UP_S = 180;  // s in which small steps add up to one that they must be told of
     static constexpr double ALTERED = 5;     // degrees off her heading: an alteration
     static constexpr double SAME_KN = 0.5;   // a change of speed that nobody sees
+    static constexpr double SLIP_S = 25;     // in which a wrong order is noticed; later her engine has told
     static constexpr double TURNED_BACK = 15;  // degrees back from the farthest: another alteration
 
     Deeds actions;                   // all that she did, in its order
@@ -84,6 +85,6 @@ private:
     double mean(int ago) const;  // degrees turned in all, of the half minute that ended so many looks ago
     void note_turn(const Situation&, bool in_channel);
     void note_telegraph(const Situation&);
-    void take_back(double stw);
+    void take_back(const Situation&);
     static std::vector<Deed::Range> closing(const Situation&, double since);
 };

@@ -130,10 +130,10 @@ TEST(Conduct, CountsNoOrderThatIsTakenBack)
     };
     const Case cases[] = {
         {{{60, FULL}, {75, NAV}}, 0},
-        {{{60, FULL}, {70, HALF}, {80, FULL}, {90, NAV}}, 0},
+        {{{60, FULL}, {68, HALF}, {76, FULL}, {84, NAV}}, 0},
         {{{60, STOP}, {70, NAV}, {100, STOP}}, 100},
         {{{60, FULL}, {70, NAV}, {73, STOP}}, 73},
-        {{{60, STOP}, {300, NAV}}, 60},
+        {{{60, STOP}, {95, NAV}}, 60},
     };
     for (const Case& c : cases) {
         Conduct conduct;
