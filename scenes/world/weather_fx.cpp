@@ -31,8 +31,7 @@ std::optional<double> clouds_of(const Weather& w, dvec2 own)
     return std::clamp(0.72 + 0.3 * std::max(w.rain_at(own), shower) + (w.storm ? 0.12 : 0), 0., 1.);
 }
 
-// As they stand round the own ship; who is within one sees no farther than it lets her.
-static std::vector<FogBank> fog_banks(const Weather& w, dvec2 own, double here)
+std::vector<FogBank> fog_banks(const Weather& w, dvec2 own, double here)
 {
     std::vector<FogBank> seen;
     const double more = w.fog_in > 0 ? 3.9 / (w.fog_in * NM) - here : 0;
@@ -40,8 +39,11 @@ static std::vector<FogBank> fog_banks(const Weather& w, dvec2 own, double here)
     for (const Weather::Bank& b : w.banks) {
         const Weather::Bank now = w.bank_now(b, own);
         if (here * (length(now.c) - now.r) * NM > 4) continue;  // lost in the fog before it
+        // Half a tile away it begins anew on the other side, and so it thins to nothing before.
+        const double off = 2 * std::max(std::abs(now.c.x), std::abs(now.c.y)) / Weather::BANK_TILE,
+                     left = std::pow(1 - smoothstep(0.8, 1, off), 4);
         const dvec2 at = (own + now.c) * NM;
-        seen.push_back({{at.x, -at.y}, float(now.r * NM), float(more)});
+        seen.push_back({{at.x, -at.y}, float(now.r * NM), float(more * left)});
     }
     return seen;
 }

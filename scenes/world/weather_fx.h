@@ -60,3 +60,7 @@ private:
 
 // Their share of the sky; nothing: as wind and visibility have it.
 std::optional<double> clouds_of(const Weather&, dvec2 own);
+
+// As they stand round the own ship; who is within one sees no farther than it lets her. here: the air's
+// density round her, per metre.
+std::vector<FogBank> fog_banks(const Weather&, dvec2 own, double here);

@@ -1,5 +1,4 @@
-#include "scenes/world/weather_sounds.h"
-#include "scenes/world/window_glass.h"
+#include "scenes/world/weather_fx.h"
 #include "tests/world/bridge.h"
 
 // A heavy shower on a ship with three wiped panes; the blades go out and home for a minute.
@@ -53,6 +52,25 @@ TEST_F(AtTheHelm, WipersCanBeStartedInAGale)
         frame();
         EXPECT_EQ(hud.weather_keys.wipers.visible, offered) << "force " << force;
     }
+}
+
+// They repeat every 14 nm. From the bridge none is seen to vanish, or to stand there at once.
+TEST(FogBanks, BeginAnewUnseen)
+{
+    Weather w;
+    w.setup(WeatherKind::fog, {}, 45, 17, 1);
+    std::vector<FogBank> before = fog_banks(w, {}, 1e-5);
+    size_t anew = 0;
+    for (double sailed = 0; sailed < Weather::BANK_TILE; sailed += 0.02) {
+        const std::vector<FogBank> now = fog_banks(w, {0, sailed}, 1e-5);
+        for (size_t i = 0; i < now.size(); ++i) {
+            if (distance(now[i].place, before[i].place) < SimMath::NM) continue;
+            ++anew;
+            for (const FogBank& b : {before[i], now[i]}) EXPECT_LT(2 * b.radius * b.density, 0.02);
+        }
+        before = now;
+    }
+    EXPECT_EQ(anew, w.banks.size());
 }
 
 TEST(WeatherSounds, AreTheSameForTheSameSeedAndRainHasNoSeam)
