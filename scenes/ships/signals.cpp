@@ -95,7 +95,7 @@ void add_lamp(
     if (v.core <= 0) return;
     // Through binoculars a light doesn't grow with the picture, but it looks a little larger and brighter.
     double zoom = std::clamp(1 - fov / 60, 0.0, 1.0);
-    double same = scale * std::tan(fov * 0.00872664625997165) / std::tan(30 * 0.0174532925199433);
+    double same = scale * std::tan(fov * SimMath::DEG / 2) / std::tan(30 * SimMath::DEG);
     lamps.push_back({.position = at,
         .color = c * 1.5f,
         .opacity = float(v.core),
@@ -123,7 +123,7 @@ static dvec3 before_her_mast(LightArc arc, dvec3 at, dvec3 eye)
 // other. So from afar the line is drawn taller, up from its lowest light.
 static double taller(double apart, double metres_away, double fov)
 {
-    const double lamp = CORE * metres_away * std::tan(fov * 0.00872664625997165) * 2;
+    const double lamp = CORE * metres_away * std::tan(fov * SimMath::DEG / 2) * 2;
     return std::clamp(lamp / apart, 1.0, 3.0);
 }
 
