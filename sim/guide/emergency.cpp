@@ -19,7 +19,7 @@ struct EmergencyCoach : Coach {
         if (asks.sim.emergency.nuc) asks.add("NUC SIGNAL off");
     }
 
-    Advice advise(const Simulation& sim, size_t step) override
+    Advice advise(const Simulation& sim, size_t) override
     {
         const Emergencies& e = sim.emergency;
         const Vessel& own = sim.own();
@@ -33,12 +33,12 @@ struct EmergencyCoach : Coach {
         }
         switch (e.spec.kind) {
         case EmergencyKind::steering:
-            return steering(sim, step);
+            return steering(sim);
         case EmergencyKind::fire:
-            return fire(sim, step);
+            return fire(sim);
         case EmergencyKind::blackout:
         case EmergencyKind::engine:
-            return engine(sim, step);
+            return engine(sim);
         case EmergencyKind::none:
         case EmergencyKind::mob:
             break;  // a coach of his own
@@ -46,7 +46,7 @@ struct EmergencyCoach : Coach {
         return {};
     }
 
-    Advice steering(const Simulation& sim, size_t) const
+    Advice steering(const Simulation& sim) const
     {
         const Emergencies& e = sim.emergency;
         const Vessel& own = sim.own();
@@ -86,7 +86,7 @@ struct EmergencyCoach : Coach {
         return a;
     }
 
-    static Advice engine(const Simulation& sim, size_t)
+    static Advice engine(const Simulation& sim)
     {
         const Emergencies& e = sim.emergency;
         const Vessel& own = sim.own();
@@ -123,7 +123,7 @@ struct EmergencyCoach : Coach {
         return a;
     }
 
-    static Advice fire(const Simulation& sim, size_t)
+    static Advice fire(const Simulation& sim)
     {
         const Emergencies& e = sim.emergency;
         const Vessel& own = sim.own();
