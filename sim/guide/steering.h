@@ -14,12 +14,13 @@ struct Pace {
     void run(double now) { seconds *= now / times, times = now; }
 
     // Who was slow once is counted on to be slow again; who looked away once isn't.
-    void saw(double took)
+    bool saw(double took)  // whether it counts
     {
         away = !away && took > 2 * seconds + 30 * times;
-        if (away) return;
+        if (away) return false;
         took = std::clamp(took, 5., std::max(75., 16 * times));
         seconds = std::lerp(seconds, took, took > seconds ? 0.8 : 0.5);
+        return true;
     }
 
 private:

@@ -77,7 +77,7 @@ Telegraph engine_order(double power)
 void Habit::saw(double took)
 {
     constexpr double NEW = 0.3, MOST = 0.6;
-    Pace::saw(took);
+    if (!Pace::saw(took)) return;
     took = std::clamp(took, 3., 75.);
     if (seen > 1) varies = std::lerp(varies, std::min(std::abs(took / usual - 1), MOST), 0.2);
     usual = std::lerp(usual, took, std::max(NEW, 1. / ++seen));

@@ -1,5 +1,5 @@
+#include "sim/guide/alongside.h"
 #include "sim/guide/plans.h"
-#include "sim/guide/steering.h"
 #include "sim/guide/trial.h"
 #include "tests/sim/cadet.h"
 #include "tests/sim/sailing.h"
@@ -95,9 +95,10 @@ TEST(Guide, TurnsBackToThePersonWithTheEngineRunning)
 // Who was away for three minutes finds his keys as fast as before; who is slow twice has become slow.
 TEST(Guide, TakesNobodyForSlowWhoLookedAwayOnce)
 {
-    Pace pace;
+    Habit pace;  // alongside he is reckoned with as he usually is
     for (double took : {12., 12., 12., 180.}) pace.saw(took);
     EXPECT_LT(pace.seconds, 15);
+    EXPECT_LT(pace.usual, 15);
     pace.saw(60);
     EXPECT_GT(pace.seconds, 45);
 }
