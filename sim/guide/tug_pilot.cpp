@@ -243,7 +243,8 @@ double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& p,
     return sum / 2;
 }
 
-// An order to each tug or to one of them, for a while or for good. What he has been told stays so.
+// An order to each tug or to one of them: to work for a while or for good, or to stop. What he has been told
+// stays so.
 std::vector<TugPilot::Plan> TugPilot::ways(const Simulation& sim, const Berth& berth) const
 {
     const double most = berth.stopped ? 1 : 0.5;  // of her power at a time
@@ -257,15 +258,16 @@ std::vector<TugPilot::Plan> TugPilot::ways(const Simulation& sim, const Berth& b
             for (double lasts : SoftLanding::LASTS) {
                 if (!may(FWD, fwd) || !may(AFT, aft)) continue;
                 const bool stays = lasts == SoftLanding::LASTS[0];
+                bool ends = false;
                 Plan p;
                 for (auto [h, to] : {std::pair(FWD, fwd), {AFT, aft}}) {
                     const double from = stands(sim, h);
                     if (works(h)) p[h] = plan[h];
                     if (to == from) continue;
                     p[h] = {{asked[h] && plan[h][0].power == to ? *asked[h] : sim.time(), to}};
-                    if (!stays) p[h].push_back({lasts, from, true});
+                    if (!stays && to != 0) p[h].push_back({lasts, from, true}), ends = true;
                 }
-                if (stays || fwd != stands(sim, FWD) || aft != stands(sim, AFT)) all.push_back(p);
+                if (stays || ends) all.push_back(p);
             }
     return all;
 }
