@@ -93,7 +93,7 @@ void Habit::saw_end(double after)
 
 SoftLanding::Hands Habit::takes() const
 {
-    const double off = 1.2 * std::max(varies, 0.1);
+    const double off = 1.5 * std::max(varies, 0.1);
     return {{{usual * (1 - off), late - strays}, {usual * (1 + off), late + strays}}};
 }
 

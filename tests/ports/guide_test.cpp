@@ -3,7 +3,6 @@
 #include "tests/sim/cadet.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
-#include <numeric>
 #include <set>
 
 namespace {
@@ -226,27 +225,21 @@ TEST(Guide, BerthsHerWithFewOrders)
         }
 }
 
-// Tugs give a light ship more way in half a minute than she may land with. Each run turns on a few seconds:
-// one or another lands a little hard, and all of them together tell how good the card is.
+// Tugs give a light ship more way in half a minute than she may land with.
 TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
 {
     const ScenarioRecord& sc = mission("m_berth");
-    std::vector<double> scores;
-    const auto berth = [&](ShipType type, Condition condition, double thinks, int bf) {
-        ScenarioRecord windy = sc;
-        windy.bf = bf;
-        scores.push_back(obey(windy, type, condition, thinks).score);
-        EXPECT_GE(scores.back(), 65) << SHIP_TYPE(type) << " " << CONDITION(condition) << ", " << thinks
-                                     << " s, force " << bf;
-    };
     for (double thinks : {10., 22., 35.})
         for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
             for (Condition condition : {Condition::loaded, Condition::ballast})
-                berth(type, condition, thinks, sc.bf);
+                EXPECT_GE(obey(sc, type, condition, thinks).score, 90)
+                    << SHIP_TYPE(type) << " " << CONDITION(condition) << ", " << thinks << " s";
     // The wind sets her on while he looks for the key.
-    berth(ShipType::bulk, Condition::ballast, 45, 3);
-    berth(ShipType::bulk, Condition::ballast, 25, 4);
-    EXPECT_GE(std::accumulate(scores.begin(), scores.end(), 0.) / double(scores.size()), 95);
+    for (auto [bf, thinks] : {std::pair(3, 45.), {4, 25.}}) {
+        ScenarioRecord windy = sc;
+        windy.bf = bf;
+        EXPECT_GE(obey(windy, ShipType::bulk, Condition::ballast, thinks).score, 90) << "force " << bf;
+    }
     // Who looks long for a key finds the next one beside it at once.
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
