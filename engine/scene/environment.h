@@ -20,6 +20,8 @@ struct FogBank {
 
 // Distance swallows 1 - e^(-density x distance) of what is seen.
 struct Fog {
+    static double density_for(double metres) { return 3.9 / metres; }  // in which one sees so far
+
     Color color{0.62f, 0.7f, 0.8f};
     float energy = 1;
     float density = 0;       // per metre

@@ -170,7 +170,7 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     p["star_filler"] = s.detail ? 1.0f : 0.0f;
     set("cloud_light_dir", light_from), set("cloud_sun", direct), set("cloud_amb", from_sky);
     set_clouds(s, fog, fair);
-    double density = 3.9 / (std::max(s.vis_nm, 0.05) * NM);
+    double density = Fog::density_for(std::max(s.vis_nm, 0.05) * NM);
     set("fog_col", fog_light), set("ground_col", mix(ground, fog_light, fog));
     p["fog_amount"] = float(fog), p["fog_zenith"] = float(density * 250);
 

@@ -34,7 +34,7 @@ std::optional<double> clouds_of(const Weather& w, dvec2 own)
 std::vector<FogBank> fog_banks(const Weather& w, dvec2 own, double here)
 {
     std::vector<FogBank> seen;
-    const double more = w.fog_in > 0 ? 3.9 / (w.fog_in * NM) - here : 0;
+    const double more = w.fog_in > 0 ? Fog::density_for(w.fog_in * NM) - here : 0;
     if (more <= 0) return seen;
     for (const Weather::Bank& b : w.banks) {
         const Weather::Bank now = w.bank_now(b, own);

@@ -76,6 +76,7 @@ private:
         bool rung = false;  // the engine is to give less
         double coming = 0;  // degrees that are ordered: a tanker takes a minute to show them
 
+        bool any() const { return turned || slower || rung; }
         // An earlier order takes way off her too, and so does an engine that fails.
         bool shows() const { return turned || (slower && rung); }
     };

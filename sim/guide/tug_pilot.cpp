@@ -178,6 +178,7 @@ double TugPilot::costs_off(
     State s(ship, berth);
     const double near = 1.5 * (1 + 3 * std::exp(-std::max(s.gap, 0.) / 15));
     const auto landed = [&](double kn) { return ill + landing.landed(kn) + over(s.askew, 4, 1); };
+    const double latest = LATEST * pace.takes()[1].starts;
     double lies = 0;
     for (double t = now, step; t < until && ill <= most; t += step) {
         step = s.gap < 12 ? DT : 2 * DT;
@@ -198,7 +199,7 @@ double TugPilot::costs_off(
         }
         const bool reach = s.gap < SoftLanding::REACH && std::abs(s.askew) < 10 && ship.sog() < 0.4;
         lies = reach ? lies + step : 0;
-        if (lies > LATEST * pace.takes()[1].starts) return landed(s.closing);
+        if (lies > latest) return landed(s.closing);
     }
     const double fwd = trial.tugs.tugs[FWD].order, aft = trial.tugs.tugs[AFT].order;
     const auto comes_in = [&](double gap, double closing) {

@@ -1,6 +1,5 @@
 #include "sim/guide/wording.h"
 #include "base/text.h"
-#include "sim/guide/trial.h"
 #include <algorithm>
 #include <fmt/format.h>
 
