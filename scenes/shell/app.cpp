@@ -5,7 +5,6 @@
 #include "engine/render/gl.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
-#include "scenes/shell/assessment.h"
 #include "scenes/shell/busy.h"
 #include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
@@ -138,10 +137,7 @@ void App::set_background(bool on)
     if (on) {
         if (save_in > 0) apply(false);
         cinema(false);
-        if (engine.phone) {  // there the system closes programs without a word
-            if (over()) end_exercise();
-            if (desk.assessment && desk.assessment->passed()) keep_result(desk);
-        }
+        if (engine.phone && over()) end_exercise();  // there the system closes programs without a word
         if (here.screen == Screen::play) pause_unseen();
     }
     if (!engine.phone) sleep(on);  // its window may still be seen beside another

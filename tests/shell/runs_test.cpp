@@ -126,7 +126,8 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
     EXPECT_EQ(plot.cursor_time(), left_at);
 
     app->restart();
-    frame(3);
+    while (!app->idle()) frame();
+    frame(2);
     EXPECT_EQ(app->at(), Screen::play);
     EXPECT_LT(app->world->sim.time(), 1);
     scores = before;

@@ -53,7 +53,7 @@ struct AssessmentClock : DeskModule {
     void screen(Screen to) override
     {
         if (to != Screen::menu && to != Screen::scenarios && to != Screen::boot) return;
-        if (desk.assessment && (desk.assessment->saved || desk.assessment->passed())) keep_result(desk);
+        if (desk.assessment && desk.assessment->saved) keep_result(desk);
         desk.assessment.reset();
     }
 };
