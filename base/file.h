@@ -13,5 +13,9 @@ std::filesystem::path path_of(std::string_view utf8);
 // Nothing when it can't be read or is larger than `most`.
 std::optional<std::string> read_file(const std::filesystem::path& path, size_t most = 256 << 20);
 
-// For what may be lost; `commit` writes what may not. A failed write leaves no half file behind.
+// For what may be lost. A failed write leaves no half file behind.
 [[nodiscard]] bool write_file(const std::filesystem::path& path, std::string_view bytes);
+
+// For what may not: replaces the file at once or not at all, and has it on the disk when it returns true.
+// Makes the folder too.
+[[nodiscard]] bool commit(const std::filesystem::path& target, std::string_view bytes);

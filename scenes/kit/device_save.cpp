@@ -36,23 +36,16 @@ std::string where_text(const fs::path& path, bool shared)
     return text.empty() ? path.parent_path().filename().string() + " / " + path.filename().string() : text;
 }
 
-bool write(const fs::path& path, std::string_view bytes)
-{
-    std::error_code error;
-    fs::create_directories(path.parent_path(), error);
-    return write_file(path, bytes) && fs::exists(path, error);
-}
-
 SaveResult save_bytes(
     const Folders& folders, const std::string& name, std::string_view bytes, Kind kind, const Place& place)
 {
     fs::path base = place.base.empty() ? shared_base(folders, kind) : place.base;
     if (!base.empty()) {
         fs::path path = base / Names::FOLDER / path_of(place.sub_folder) / path_of(name);
-        if (write(path, bytes)) return {true, path, true, where_text(path, true)};
+        if (commit(path, bytes)) return {true, path, true, where_text(path, true)};
     }
     fs::path path = folders.user / place.fallback / path_of(place.sub_folder) / path_of(name);
-    bool ok = write(path, bytes);
+    bool ok = commit(path, bytes);
     return {ok, path, false, ok ? where_text(path, false) : "nowhere — the file could not be written"};
 }
 

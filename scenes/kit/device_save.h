@@ -37,9 +37,6 @@ std::string where_text(const std::filesystem::path& path, bool shared);
 SaveResult save_bytes(
     const Folders&, const std::string& name, std::string_view bytes, Kind, const Place& place = {});
 
-// Makes the folder too. A write that fails leaves nothing behind.
-[[nodiscard]] bool write(const std::filesystem::path& path, std::string_view bytes);
-
 // Pictures numbered by the caller: the first opens the folder, save_jpg adds the others. It fails once the
 // folder is gone: a new one would hold half a sequence.
 SequenceInfo begin_sequence(const Folders&, const Image& first, const std::string& name,

@@ -46,7 +46,7 @@ PcEngine::Api PcEngine::boot()
     } else {
         if (std::error_code none; std::filesystem::exists(flag, none))
             if (!read_file(flag, 100).value_or("").starts_with("closed")) unfinished();
-        if (!DeviceSave::write(flag, DeviceSave::stamp())) log_warning("This start could not be marked");
+        if (!commit(flag, DeviceSave::stamp())) log_warning("This start could not be marked");
     }
     return now = asked = choice.api.value_or(DEFAULT);
 }

@@ -1,4 +1,5 @@
 // Photos of the paused exercise.
+#include "base/file.h"
 #include "engine/canvas/layer.h"
 #include "engine/render/gl.h"
 #include "engine/render/renderer.h"
@@ -84,9 +85,8 @@ Task App::capture()
     Busy busy(*this, Activity::taking_photo);
     auto save = [image = std::move(image), name, folders = engine.folders] {
         const std::string bytes = png(image);
-        const bool own = DeviceSave::write(folders.user / "photos" / name, bytes);
-        const bool shared
-            = folders.pictures && DeviceSave::write(*folders.pictures / "TARNE VARIVAZOD" / name, bytes);
+        const bool own = commit(folders.user / "photos" / name, bytes);
+        const bool shared = folders.pictures && commit(*folders.pictures / "TARNE VARIVAZOD" / name, bytes);
         return std::pair(shared || own,
             shared    ? "Photo saved to Pictures / TARNE VARIVAZOD"
                 : own ? "Photo saved in the app’s photo folder"
