@@ -45,8 +45,14 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
         if (graphics.session.first_look(settings) && !settings.save()) log_warning("Unable to save settings");
     }
     graphics.heat.log = e.folders.user / "soak_log.txt";
+    // What can be read of a damaged file takes its place at once: he is told once.
+    if (settings.damaged && !settings.save()) log_warning("Unable to save settings");
+    const auto mend = [this](KeyFile& file) {
+        scores_damaged |= file.damaged;
+        return file.damaged;
+    };
     for (auto& path : {desk.scores.path, desk.career.path})
-        scores_damaged |= KeyFile().load(path) == KeyFile::Loaded::damaged;
+        if (!edit_local(path, mend)) log_warning("A damaged file stays as it is");
     if (!desk.career.read().migrated) {
         auto begin = [this](Career& c) { c.migrate(desk.scores.all(), Calendar::key_of(Calendar::today())); };
         if (!desk.career.edit(begin)) log_warning("Could not save career");

@@ -1,4 +1,5 @@
 #include "base/file.h"
+#include "base/key_file.h"
 #include "engine/platform/facts.h"
 #include "tests/shell/shell_app.h"
 #include <fmt/format.h>
@@ -169,4 +170,20 @@ TEST_F(ShellApp, APhoneComesBackFromSafeMode)
     phone = MobileSession(phone.path);
     app->settings = ShellSettings(false, app->settings.path);
     app->apply(false);
+}
+
+// What can be read of it takes its place, so that the next start has nothing to tell.
+TEST_F(ShellApp, ADamagedFileIsPutRightAtTheStart)
+{
+    TempFolder other;
+    const auto before = std::exchange(engine->folders.user, other.path);
+    const auto heard = ShellUI::feedback;
+    for (const char* file : {"settings.cfg", "scores.cfg", "progress.cfg"}) {
+        ASSERT_TRUE(write_file(other / file, "[headon]\nscore=80\nda"));
+        const App next(*engine, nullptr, true);
+        EXPECT_EQ(KeyFile().load(other / file), KeyFile::Loaded::read) << file;
+        EXPECT_TRUE(std::filesystem::exists((other / file) += ".bad")) << file;
+    }
+    EXPECT_EQ(Scores{other / "scores.cfg"}.best("headon")->score, 80);
+    engine->folders.user = before, ShellUI::feedback = heard;
 }
