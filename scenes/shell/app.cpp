@@ -16,6 +16,7 @@ namespace {
 constexpr double SAVE_AFTER = 0.32;     // s after a slider's last move
 constexpr double REFRESH_EVERY = 0.25;  // s, of the panels on the bridge
 constexpr double SLEEP_AFTER = 90;      // s without a hand on the menu
+constexpr double GONE_AFTER = 300;      // s without a hand or a key: nobody is left to end a finished run
 
 }
 
@@ -205,6 +206,7 @@ void App::update(double dt)
 {
     resize();
     keep_pace();
+    if (quiet > GONE_AFTER && !desk.unattended && over()) run_over = true;
     if (run_over && idle()) end_exercise();
     if (quit_wanted && idle()) {
         if (over()) mark_run();

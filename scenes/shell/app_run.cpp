@@ -139,7 +139,8 @@ void App::end_exercise()
 // Whether the run has earned its marks, though nobody has asked for them yet.
 bool App::over() const
 {
-    return playing && !marked && !desk.run.measured && (run_over || finished(desk));
+    const bool earned = desk.record.diff > 0 && finished(desk);  // in free sail one simply sails on
+    return playing && !marked && !desk.run.measured && (run_over || earned);
 }
 
 // However she is left, a run ends here, and once: its debrief, score and career. False: too short for any.

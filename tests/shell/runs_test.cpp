@@ -264,6 +264,11 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
             engine->input.paused(), engine->input.resumed();
             engine->phone = false, app->desk.unattended = true;
         },
+        [] {  // he has gone home, and the PC restarts by night
+            app->desk.unattended = false;
+            for (int second = 0; second < 302; ++second) app->update(1);
+            app->desk.unattended = true;
+        },
         [] { app->quit(); },
     };
     int runs = 1;
@@ -278,6 +283,23 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
         }
     EXPECT_FALSE(engine->running);
     scores = before, career = career_before;
+}
+
+// Neither by a call nor by a long watch, though all ships are past and clear: there are no marks to be kept.
+TEST_F(ShellApp, AFreeSailGoesOn)
+{
+    sail({.exercise = ShellData::index_of(ShellData::FREE_ID),
+        .mode = Mode::free,
+        .traffic = Practice::crossing});
+    app->world->sim.order(CourseOrder{135});
+    run(2400);
+    ASSERT_TRUE(finished(app->desk));
+    engine->phone = true, app->desk.unattended = false;
+    for (int second = 0; second < 302; ++second) app->update(1);
+    EXPECT_EQ(app->at(), Screen::play);
+    engine->input.paused(), engine->input.resumed();
+    engine->phone = false, app->desk.unattended = true;
+    EXPECT_EQ(app->at(), Screen::pause);
 }
 
 TEST_F(ShellApp, TheSpaceBarPausesAndGoesOn)
