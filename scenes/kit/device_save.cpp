@@ -36,15 +36,27 @@ std::string where_text(const fs::path& path, bool shared)
     return text.empty() ? path.parent_path().filename().string() + " / " + path.filename().string() : text;
 }
 
+// Two trainees may be done in the same second, in one shared folder.
+static fs::path unused(const fs::path& wanted)
+{
+    fs::path path = wanted;
+    std::error_code error;
+    for (int n = 2; fs::exists(path, error); ++n) {
+        path = wanted.parent_path() / wanted.stem();
+        path += "_" + std::to_string(n), path += wanted.extension();
+    }
+    return path;
+}
+
 SaveResult save_bytes(
     const Folders& folders, const std::string& name, std::string_view bytes, Kind kind, const Place& place)
 {
     fs::path base = place.base.empty() ? shared_base(folders, kind) : place.base;
     if (!base.empty()) {
-        fs::path path = base / Names::FOLDER / path_of(place.sub_folder) / path_of(name);
+        fs::path path = unused(base / Names::FOLDER / path_of(place.sub_folder) / path_of(name));
         if (commit(path, bytes)) return {true, path, true, where_text(path, true)};
     }
-    fs::path path = folders.user / place.fallback / path_of(place.sub_folder) / path_of(name);
+    fs::path path = unused(folders.user / place.fallback / path_of(place.sub_folder) / path_of(name));
     bool ok = commit(path, bytes);
     return {ok, path, false, ok ? where_text(path, false) : "nowhere — the file could not be written"};
 }

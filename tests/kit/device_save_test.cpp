@@ -19,6 +19,8 @@ TEST_F(DeviceSaveTest, PutsFilesWhereTheyAreFound)
     auto saved = save_bytes(folders, "c.pdf", "%PDF", Kind::documents, {"", "certificates", {}});
     EXPECT_TRUE(saved.ok && saved.shared);
     EXPECT_EQ(saved.where, "Documents / TARNE / c.pdf");
+    EXPECT_EQ(save_bytes(folders, "c.pdf", "%PDF of another", Kind::documents).where,
+        "Documents / TARNE / c_2.pdf");
     EXPECT_EQ(read_file(saved.path), "%PDF");
     EXPECT_EQ(where_text("/home/a/Pictures/x.png", true), "Pictures / x.png");
     EXPECT_EQ(stamp().size(), 15u);
@@ -30,6 +32,7 @@ TEST_F(DeviceSaveTest, PutsFilesWhereTheyAreFound)
         saved = save_bytes(folders, "c.pdf", "%PDF", kind, {"", "certificates", {}});
         EXPECT_TRUE(saved.ok && !saved.shared);
         EXPECT_EQ(saved.where, "the app's own storage: " + (root / "user/certificates/c.pdf").string());
+        fs::remove(saved.path);
     }
     folders.user = root / "Pictures";
     saved = save_bytes(folders, "c.pdf", "%PDF", Kind::documents);
