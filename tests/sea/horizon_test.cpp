@@ -22,7 +22,7 @@ Line horizon(SeaPicture& picture, SkyRig& sky, int bf, double direction, double 
     picture.sea->set_waves(field, Beaufort::foam_streaks(bf));
     Environment& env = picture.scene.environment;
     env.ambient = {0, 0, 0};
-    env.fog.density = float(vis_nm > 0 ? 3.9 / (vis_nm * SimMath::NM) : 0.000014);
+    env.fog.density = float(vis_nm > 0 ? 3.9 / (vis_nm * SimMath::NM) : 0.00004);
     sky.apply({.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::day),
                   .wind_kn = kn,
                   .wind_from = 45,
