@@ -4,9 +4,12 @@
 #include "sim/guide/wording.h"
 #include <fmt/format.h>
 
-// The depth amidships tells nothing of it, nor does that under her keel: mostly a bilge touches first.
-static Advice::Warning aground(const Vessel& own, const SimEnv& env)
+// Nothing else that the card might ask for can be done before she is off. The depth amidships tells nothing
+// of it, nor does that under her keel: mostly a bilge touches first.
+static void come_off(const Simulation& sim, Advice& now)
 {
+    const Vessel& own = sim.own();
+    const SimEnv env = sim.env();
     const auto& points = own.model->points;
     const Clearances under = own.clearances(env, own.pos(), own.hdg);
     const auto least = std::min_element(under.m.begin(), under.m.begin() + long(points.size()));
@@ -14,10 +17,13 @@ static Advice::Warning aground(const Vessel& own, const SimEnv& env)
                  draught = own.hull().d - own.hull().trim * x / own.length_m;
     // At speed her stern may touch because she squats.
     const bool astern = std::abs(own.stw) > 1 ? own.stw > 0 : x > 0;
-    return {"aground",
-        fmt::format("Aground by the {0} — {1:.1f} m of water there: engine {2}", x > 0 ? "bow" : "stern",
-            std::max(0., *least + draught), astern ? "astern" : "ahead"),
-        true};
+    const std::string where = fmt::format("Aground by the {} — {:.1f} m of water there",
+        x > 0 ? "bow" : "stern", std::max(0., *least + draught));
+    now.warnings.insert(
+        now.warnings.begin(), {"aground", where + ": engine " + (astern ? "astern" : "ahead"), true});
+    Asks asks{sim};
+    asks.telegraph(astern ? Telegraph::FULL_AST : Telegraph::HALF);
+    now.hint = asks.with("If she doesn't come off: END · DEBRIEF");
 }
 
 // Until the trainee ends the run she sails on, and what she touches still counts.
@@ -52,9 +58,10 @@ void Guide::update(const Simulation& sim)
     Advice now = coach->advise(sim, step);
     step = std::min(now.after(step), steps.size());
     if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
-    hint = std::move(now.hint);
     if (finished()) now.warnings.insert(now.warnings.begin(), shoal_ahead(sim));
-    if (sim.own().aground_now) now.warnings.insert(now.warnings.begin(), aground(sim.own(), sim.env()));
+    const bool moored = sim.gear.moorings.fast || sim.gear.can_make_fast(sim.own(), sim.env());
+    if (sim.own().aground_now && !moored) come_off(sim, now);
+    hint = std::move(now.hint);
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;
     const auto missed = sim.mission->shortfalls();

@@ -378,7 +378,7 @@ TEST(Guide, ReportsNoSuccessThatIsNone)
     }
 }
 
-// Amidships there is water enough: only the card can tell why she doesn't move.
+// Amidships there is water enough: only the card can tell why she doesn't move, and it asks for nothing else.
 TEST(Guide, TellsWhereSheIsAground)
 {
     Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::ballast));
