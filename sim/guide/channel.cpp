@@ -1,6 +1,7 @@
 // Up a buoyed channel: by day, in fog, by night, or under two bridges.
 #include "sim/guide/channel.h"
 #include "base/phrase.h"
+#include "base/text.h"
 #include "sim/guide/coaches.h"
 #include "sim/port/bridges.h"
 #include "sim/port/passable.h"
@@ -33,8 +34,8 @@ std::string ChannelWatch::side() const
 std::string ChannelWatch::entrance(const Simulation& sim) const
 {
     const dvec2 at = sim.own().pos() * NM;
-    return format("Entrance {}, bearing {} · STW {:.1f} kn", distance_text(distance(at, first)),
-        direction(course_of(first - at)), sim.own().stw);
+    return format("Entrance {}, bearing {} · STW {} kn", distance_text(distance(at, first)),
+        direction(course_of(first - at)), fixed(sim.own().stw, 1));
 }
 
 Advice::Warning ChannelWatch::port_side(const Simulation& sim)
@@ -242,7 +243,7 @@ struct ChannelCoach : Coach {
                 distance(ship->pos, own.pos()), near.cpa, std::floor(std::max(near.tcpa, 0.)),
                 channel.side());
         }
-        return format("{} · {:.1f} kn (≤ {:.0f}){}", channel.side(), own.stw, most, next_leg(sim));
+        return format("{} · {} kn (≤ {:.0f}){}", channel.side(), fixed(own.stw, 1), most, next_leg(sim));
     }
 
     std::string next_leg(const Simulation& sim) const
