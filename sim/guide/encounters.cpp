@@ -30,6 +30,12 @@ constexpr Kind KINDS[] = {
 };
 static_assert(std::size(KINDS) + 1 == VALUES<Encounter>, "a row for each kind of encounter");
 
+// Who asks for action in good time
+const char* why_now(Encounter kind)
+{
+    return kind == Encounter::headon ? "Rule 8(a)" : kind == Encounter::fog ? "Rule 19(d)" : "Rule 16";
+}
+
 const char* why_not_to_port(Duty duty)
 {
     return duty == Duty::meet    ? "Rule 14: both alter to STARBOARD"
@@ -277,8 +283,8 @@ struct EncounterCoach : Coach {
             wronged != nullptr});
         if (kind.late > 0)
             a.warnings.push_back({"late",
-                format("Act now — the nearest ship is {:.1f} nm off: early and substantial action, Rule 16",
-                    nearest),
+                format("Act now — the nearest ship is {:.1f} nm off: early and substantial action, {}",
+                    nearest, why_now(kind.id)),
                 !acted && nearest < kind.late});
         if (kind.late > 0 && ship && at >= 2 && !past)
             a.warnings.push_back(
