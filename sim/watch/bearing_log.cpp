@@ -87,13 +87,14 @@ BearingAssessment BearingLog::assess(const std::string& id) const
         r.change > 0 ? "right (increasing)" : "left (decreasing)", took, range);
     bool big = b.L >= LARGE_M || b.tow;
     bool close = b.rng >= 0 && b.rng < CLOSE_NM;
-    r.caution = big || close;
+    const bool may_close = r.closing.value_or(true);
+    r.caution = may_close && (big || close);
     if (r.caution)
         r.text += fmt::format(" But with {}, risk may still exist (Rule 7(d)(ii)).",
             !big        ? "close range"
                 : close ? "a very large vessel or a tow at close range"
                         : "a very large vessel or a tow");
-    else if (r.closing.value_or(true))
+    else if (may_close)
         r.text += " Keep checking: risk may sometimes exist even with a bearing change (Rule 7(d)(ii)) — "
                   "confirm "
                   "the CPA by radar.";

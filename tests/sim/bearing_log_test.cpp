@@ -24,8 +24,8 @@ TEST(BearingLog, JudgesASeries)
         {{{0, "A", 90, 4, 250}, {180, "A", 80, 1.5, 250}}, State::changing, false, true,
             "a very large vessel or a tow at close range"},
         {{{0, "A", 90, 6, 100}, {180, "A", 80, 5, 100}}, State::changing, false, false, "Keep checking"},
-        {{{0, "A", 90, 4, 100}, {180, "A", 80, 5, 100}}, State::changing, false, false,
-            "appreciable change."},
+        {{{0, "A", 90, 4, 250}, {180, "A", 80, 5, 250}}, State::changing, false, false,
+            "appreciable change."},  // opening, she is no risk however long she is
     };
     for (auto& c : cases) {
         BearingLog log;
