@@ -88,10 +88,10 @@ double MobTurn::off_track(dvec2 pos) const
     return d.x * f.y - d.y * f.x;
 }
 
-// How far short of the reciprocal she stands, coming back from a turn to the other side
+// How far short of the reciprocal she stands, coming back from a turn to the other side; negative: past it
 double MobTurn::to_reciprocal(double at_turned) const
 {
-    return std::abs(-180 * (first ? first->side : 1) - at_turned);
+    return 180 + at_turned * (first ? first->side : 1);
 }
 
 MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) const
@@ -120,9 +120,11 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
             parts.add(0, "not eased before the reciprocal");
             break;
         }
-        double short_of = to_reciprocal(ease->turned);
-        parts.add(short_of >= 5 && short_of <= 35 ? 0.2 : 0.05,
-            fmt::format("midships {:.0f}° short of the reciprocal (about 20°)", short_of));
+        const double left = to_reciprocal(ease->turned), off = std::abs(left);
+        parts.add(off >= 5 && off <= 35 ? 0.2 : 0.05,
+            fmt::format("midships {:.0f}° {}", off,
+                left < 0 ? "past the reciprocal (about 20° short of it)"
+                         : "short of the reciprocal (about 20°)"));
         break;
     }
     case MobMethod::anderson: {
