@@ -42,14 +42,16 @@ float square(float x) { return x * x; }
 vec2 sea_place(vec3 position) { return position.xz + (eye.xz - sea_now.xy); }
 vec2 downwind() { return sea_form.zw; }
 
-// Where a quay stands there is no water.
-bool in_quay(vec2 at)
+// m to the nearest quay. Where one stands, at 0, there is no water.
+float to_quay(vec2 at)
 {
+    float nearest = 1e9;
     for (int i = 0; i < int(harbour.x); ++i) {
         vec2 r = at - quay_box[i].xy, across = quay_axis[i].xy;
-        if (abs(dot(r, across)) < quay_box[i].z && abs(dot(r, vec2(-across.y, across.x))) < quay_box[i].w) return true;
+        vec2 past = max(abs(vec2(dot(r, across), dot(r, vec2(-across.y, across.x)))) - quay_box[i].zw, 0.0);
+        nearest = min(nearest, dot(past, past));
     }
-    return false;
+    return sqrt(nearest);
 }
 
 // m above still water. As WaveField::height.
