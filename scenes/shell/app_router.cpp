@@ -166,8 +166,11 @@ void App::close_dialog()
 
 void App::ask_quit()
 {
+    desk.unwritten.again();
     open(confirm(
-        "Quit TARNE VARIVAZOD?", "QUIT", [this] { quit(); }, [this] { close_dialog(); }));
+        desk.unwritten.refused.empty() ? "Quit TARNE VARIVAZOD?"
+                                       : "Your last marks could not be written yet. Quit, and lose them?",
+        "QUIT", [this] { quit(); }, [this] { close_dialog(); }));
 }
 
 void App::quit()
