@@ -206,6 +206,16 @@ TEST(Marking, AnEngineOrderCountsByItsEffect)
     EXPECT_EQ(r.score, 40) << r.note;
 }
 
+// At `at` the telegraph stands at sea speed again.
+TEST(Marking, ASlipOfTheTelegraphIsNoSafeSpeed)
+{
+    const std::pair<double, int> cases[] = {{303, 0}, {360, 15}};
+    for (auto [back, points] : cases) {
+        const Passage run{.kind = fog, .others = {ship("E", {4, 5}, 270, 12)}, .at = back, .rings = 300};
+        EXPECT_EQ(run.sail().checks[0].pts, points) << back;
+    }
+}
+
 // A checklist asks for less speed or a turn, whoever is near; what is done before it or long after is her
 // own.
 TEST(Marking, WhatAnEmergencyAsksForIsNoFault)
