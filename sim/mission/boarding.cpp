@@ -87,7 +87,8 @@ void PilotBoarding::lines(const MissionScene& scene, std::vector<StatusLine>& ou
     if (!ground) return;
     double off = distance(scene.pos(), *ground) / NM, rel = scene.rel_wind();
     out.push_back({fmt::format("Pilot boarding ground {:.2f} nm", off), off < NEAR_NM ? ok : todo});
-    out.push_back({fmt::format("Speed {:.1f} kn (6–8)", scene.own.stw), speed_good(scene.own) ? ok : todo});
+    out.push_back(
+        {fmt::format("Speed {} kn (6–8)", fixed(scene.own.stw, 1)), speed_good(scene.own) ? ok : todo});
     out.push_back({fmt::format("Lee on port side: wind {}° rel ({} side)", three_figures(rel),
                        rel >= 0 ? "stbd" : "port"),
         lee_good(rel) ? ok : todo});
