@@ -206,7 +206,8 @@ CareerOutcome Career::record_run(const DebriefRecord& r, const ScenarioRecord& s
 
     CareerOutcome o = since(before);
     if (o.pts > 0)
-        o.lines.push_back(fmt::format("+{} career points · {} · {}", o.pts, rank_text(), next_text()));
+        o.lines.push_back(
+            fmt::format("+{} · {} · {}", plural(o.pts, "career point"), rank_text(), next_text()));
     if (worn_out) o.lines.emplace_back("No more career points from this exercise — try another one.");
     if (o.rank_up) o.lines.push_back(fmt::format("PROMOTED — {}", rank_text()));
     for (auto& id : o.new_ach) o.lines.push_back(fmt::format("Achievement: {}", achievement_title(id)));

@@ -1,6 +1,7 @@
 // What the disk adds to a debrief, and what it keeps of the run.
 #include "scenes/shell/kept_run.h"
 #include "base/log.h"
+#include "base/phrase.h"
 #include "base/text.h"
 #include "scenes/kit/tracks.h"
 #include "scenes/shell/assessment.h"
@@ -11,8 +12,9 @@ namespace {
 
 std::string summary(const DebriefRecord& r)
 {
-    return fmt::format("{}   •   {} engine changes   •   {:.0f}° max rudder   •   {}", clock(r.time),
-        r.speed_changes, r.max_rudder, r.scored ? fmt::format("Score {}", r.score) : "Practice");
+    return fmt::format("{}   •   {}   •   {:.0f}° max rudder   •   {}", clock(r.time),
+        plural(r.speed_changes, "engine change"), r.max_rudder,
+        r.scored ? fmt::format("Score {}", r.score) : "Practice");
 }
 
 // All that makes one run harder than another.

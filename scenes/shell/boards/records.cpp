@@ -1,4 +1,5 @@
 // A trial counts for the career once it is done; and what the disk has refused is written again.
+#include "base/phrase.h"
 #include "scenes/shell/boards/modules.h"
 #include "sim/sky/calendar.h"
 #include <fmt/format.h>
@@ -26,7 +27,7 @@ struct Records : DeskModule {
             text += fmt::format(" · your career {}", UNWRITTEN);
         else {
             const CareerOutcome& o = *outcome;
-            if (o.pts > 0) text += fmt::format(" · +{} career points", o.pts);
+            if (o.pts > 0) text += fmt::format(" · +{}", plural(o.pts, "career point"));
             if (o.rank_up) text += fmt::format(" · PROMOTED {}", desk.career.read().rank_text());
             for (auto& id : o.new_ach) text += fmt::format(" · {}", achievement_title(id));
         }

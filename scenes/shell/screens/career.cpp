@@ -1,3 +1,4 @@
+#include "base/phrase.h"
 #include "base/text.h"
 #include "scenes/shell/pictures/career_icon.h"
 #include "scenes/shell/screens/cards.h"
@@ -18,7 +19,7 @@ void ranks(Column& to, const Career& career)
     names.fill_y = Fill::middle;
     names.add(dlabel("RANK", 9, GOLD, 680, 1.6));
     names.add(label(upper(career.rank_text()), 15, INK, 0.8, 0.5)).name = "rank";
-    names.add(label(fmt::format("{} career points", career.points), 10, GOLD_LIGHT));
+    names.add(label(plural(career.points, "career point"), 10, GOLD_LIGHT));
 
     const Career::Progress p = career.progress();
     to.add(progress_bar(p.share, 6));

@@ -1,3 +1,4 @@
+#include "base/phrase.h"
 #include "base/text.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/boards/tutorial.h"
@@ -147,7 +148,8 @@ void exercises(Column& left, Desk& desk, std::vector<Control*>& revealed)
         "scenario", "START SCENARIO",
         fmt::format("COLREGs   /   {} of {} passed", done.passed, done.encounters), [=] { open_list(false); },
         true);
-    row("mission", "MISSIONS", fmt::format("{} missions   /   {} stars earned", done.missions, done.earned),
+    row("mission", "MISSIONS",
+        fmt::format("{} missions   /   {} earned", done.missions, plural(done.earned, "star")),
         [=] { open_list(true); });
     row("sail", "FREE SAIL", "Build an open-water exercise", brief(ShellData::FREE_ID, Mode::free));
     row("trials", "MANOEUVRING TRIALS", "Turns · coasting · crash stop · zig-zag",
