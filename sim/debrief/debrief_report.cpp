@@ -148,7 +148,7 @@ static DebriefSummary::First first_line(const DebriefRecord& r, Units units)
     const auto done = std::ranges::find(r.actions, false, &Deed::undone);
     const Deed& a = done == r.actions.end() ? r.actions.front() : *done;
     const char* side = a.turned > 0 ? "starboard" : "port";
-    auto did = std::abs(a.turned) >= 345 ? fmt::format("turned right round to {}", side)
+    auto did = std::abs(a.turned) >= Deed::RIGHT_ROUND ? fmt::format("turned right round to {}", side)
         : a.course()
         ? fmt::format("course altered to {} by {}°", side, std::lround(std::abs(a.turned)))
         : fmt::format("engine order {}", a.to == Telegraph::STOP ? TELEGRAPH(a.to) : ORDER_LABEL(a.to));

@@ -136,7 +136,9 @@ CheckRow Marker::starboard(Check check, int max, bool required, const std::strin
 {
     if (wrong_way(check))
         return {check, max, int(max * small_port(check)),
-            fmt::format("Altered course to port by {:.0f}°. ", most(-1)) + advice};
+            (most(-1) >= Deed::RIGHT_ROUND ? "Turned right round to port. "
+                                           : fmt::format("Altered course to port by {:.0f}°. ", most(-1)))
+                + advice};
     if (wrong_at_first(check))
         return {check, max, max / 2, "Altered course to port first, and only then to starboard. " + advice};
     if (most(1) > Deed::CLEAR) return {check, max, max, "Altered course to starboard."};

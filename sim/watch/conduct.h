@@ -5,6 +5,7 @@
 // Something the own ship did that others may notice: an alteration of course, or a telegraph order.
 struct Deed {
     static constexpr double CLEAR = Dealing::CLEAR;
+    static constexpr double RIGHT_ROUND = 345;  // degrees
 
     struct Range {
         std::string id;
