@@ -103,18 +103,17 @@ void ChannelPassage::lines(
     auto all = PortBridge::list(scene.port->data);
     for (auto bridge = all.rbegin(); bridge != all.rend(); ++bridge)
         if (std::ranges::find(bridges, bridge->name, &BridgePass::name) == bridges.end()) next = &*bridge;
-    if (next) {
+    if (!strike.empty())
+        out.push_back({format("BRIDGE STRIKE — {}", title_case(strike)), Mark::bad});
+    else if (next) {
         double spare = next->clear - scene.air_draught;
         out.push_back({format("Air draught {:.1f} m · {} {} m ({:.1f} m to spare)", scene.air_draught,
                            title_case(next->name), int(next->clear), spare),
             spare >= 2      ? Mark::ok
                 : spare < 0 ? Mark::bad
                             : Mark::todo});
-    } else if (strike.empty()) {
+    } else
         out.push_back({"Both bridges passed", Mark::ok});
-    } else {
-        out.push_back({format("BRIDGE STRIKE — {}", title_case(strike)), Mark::bad});
-    }
     if (std::isfinite(craft_min))
         out.push_back(
             {format("Closest small craft {} m", int(craft_min)), craft_min >= 100 ? Mark::ok : Mark::bad});
@@ -152,10 +151,11 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
         outside |= !p.in_span;
     }
     CheckRow air{Check::air_draught, 10, 0, "Did not pass under both bridges."};
-    if (!strike.empty())
+    const auto hit = std::ranges::find_if(bridges, [](const BridgePass& p) { return p.air >= p.under; });
+    if (hit != bridges.end())
         air.text = format("Struck {}: her air draught is {:.1f} m, the clearance there {:.1f} m. Check the "
                           "air draught against every bridge before the passage.",
-            title_case(strike), bridges.back().air, bridges.back().under);
+            title_case(strike), hit->air, hit->under);
     else if (bridges.size() >= count && outside)
         air = {Check::air_draught, 10, 4,
             format("Passed under a bridge outside its navigation span ({:.1f} m to spare). Pass between the "

@@ -216,6 +216,13 @@ TEST(Missions, UnderTheBridges)
     strike.sail(40);
     EXPECT_TRUE(strike.m.done);
     EXPECT_TRUE(strike.said("The mast has struck Bridge 1 — air draught 48.0 m, clearance 45.0 m there."));
+    strike.sail(1600);  // on, and under the second
+    ASSERT_EQ(strike.m.channel.bridges.size(), 2u);
+    const auto rows = strike.result().checks;
+    const auto air = std::ranges::find(rows, Check::air_draught, &CheckRow::check);
+    EXPECT_NE(air->text.find("Struck Bridge 1: her air draught is 48.0 m, the clearance there 45.0 m."),
+        std::string::npos)
+        << air->text;
 }
 
 TEST(Missions, FogSignal)
