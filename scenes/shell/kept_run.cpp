@@ -71,18 +71,8 @@ std::optional<CareerOutcome> write_career(Desk& desk, const DebriefRecord& r)
     return written ? std::optional(std::move(*outcome)) : std::nullopt;
 }
 
-}
-
-KeptRun keep_run(Desk& desk, const DebriefRecord& r)
+void keep_marks(Desk& desk, const DebriefRecord& r, KeptRun& kept)
 {
-    KeptRun kept{.assess_leg = end_leg(desk, r)};
-    if (desk.assessment && desk.assessment->passed()) keep_result(desk);  // before anybody asks for it
-    if (const auto before = last_run(desk, r)) {
-        constexpr size_t LINE = 110;  // characters of a summary that the debrief shows
-        kept.prior_track = before->points, kept.prior_text = first_chars(before->summary, LINE);
-    }
-    if (!r.scored) return kept;
-
     const bool daily = desk.record.daily.has_value(), has_best = daily || desk.record.diff > 0;
     kept.best = best_before(desk, r);
     if (has_best && !daily) kept.score_lost = !write_score(desk, r);
@@ -91,5 +81,19 @@ KeptRun keep_run(Desk& desk, const DebriefRecord& r)
         kept.score_lost |= !kept.career;
     }
     kept.new_best = has_best && !kept.score_lost && r.score > kept.best.value_or(0);
+}
+
+}
+
+// The marks first: the machine may go off at any moment.
+KeptRun keep_run(Desk& desk, const DebriefRecord& r)
+{
+    KeptRun kept{.assess_leg = end_leg(desk, r)};
+    if (r.scored) keep_marks(desk, r, kept);
+    if (desk.assessment && desk.assessment->passed()) keep_result(desk);  // before anybody asks for it
+    if (const auto before = last_run(desk, r)) {
+        constexpr size_t LINE = 110;  // characters of a summary that the debrief shows
+        kept.prior_track = before->points, kept.prior_text = first_chars(before->summary, LINE);
+    }
     return kept;
 }
