@@ -150,7 +150,8 @@ void ShellTrials::coasting(Vessel& own, double t, double before, double path_bef
 
 std::string ShellTrials::status() const
 {
-    if (running) return fmt::format("RUNNING · T+{} · heading change {:+.0f}°", clock(res.elapsed), dpsi);
+    if (running)
+        return fmt::format("RUNNING · T+{} · heading change {:+}°", clock(res.elapsed), std::lround(dpsi));
     return done ? "COMPLETE" : "Steady the ship on a course, then choose a trial.";
 }
 
