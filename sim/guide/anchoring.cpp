@@ -251,7 +251,7 @@ struct AnchoringCoach : Coach {
     {
         const Vessel& own = sim.own();
         const Contact* worst = closest_ahead(sim, 5);
-        if (!worst || worst->length_m < 50) return;
+        if (!worst || worst->length_m < Contact::SMALL_M) return;
         const Approach near = sim.watch.approach(*worst);
         const bool starboard = ang_diff(own.hdg, course_of(worst->pos - own.pos())) >= 0;
         a.warnings.push_back({"cq",

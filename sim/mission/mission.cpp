@@ -169,7 +169,7 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         break;
     case anchor:
         anchoring.step(scene, *this, dt);
-        if (sc.traffic) ships.step(scene.own, scene.others, 50);
+        if (sc.traffic) ships.step(scene.own, scene.others, Contact::SMALL_M);
         if (sc.watch && anchoring.complete())
             finish("Officer of the watch",
                 anchoring.watch_clear()

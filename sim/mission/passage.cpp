@@ -48,11 +48,10 @@ void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips&
         wrong_t += dt * std::clamp(-at.off / own.beam_m, 0.0, 1.0);
         if (own.stw > max_kn + 0.5) fast_t += dt;
     }
-    constexpr double small = 50;  // m: shorter ones are small craft
-    ships.step(own, scene.others, with_bridges ? small : 0, at.inside() && at.off > 0);
+    ships.step(own, scene.others, with_bridges ? Contact::SMALL_M : 0, at.inside() && at.off > 0);
     if (!with_bridges) return;
     for (const Contact& ship : scene.others)
-        if (ship.moves() && ship.length_m < small)
+        if (ship.moves() && ship.length_m < Contact::SMALL_M)
             craft_min = std::min(craft_min, distance(ship.pos, own.pos()) * SimMath::NM);
 }
 

@@ -45,6 +45,8 @@ struct Dealing {
 // of them each step: ships in the order they were spawned, then barges. Radar, lookout, whistle watch, fog
 // signals, traffic rules and recorders all read this list and nothing else.
 struct Contact {
+    static constexpr double SMALL_M = 50;  // shorter ones are small craft
+
     std::string id;
     ShipType type = ShipType::container;
     dvec2 pos{};     // nm, midships
