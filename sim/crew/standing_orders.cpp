@@ -134,8 +134,8 @@ StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
     if (c.missed && !c.late) {
         r.ok = false;
         r.pts = -PTS;
-        r.text = fmt::format(
-            "Not called: {} from {} ({}). The orders say call me at once.", what(kind), at, c.detail);
+        r.text = fmt::format("Not called: {} from {}{}. The orders say call me at once.", what(kind), at,
+            c.detail.empty() ? "" : " (" + c.detail + ")");
         if (self_arrived) r.text += fmt::format(" The Master came up by himself at {}.", minutes(arrive_t));
     } else if (c.late) {
         r.ok = false;
