@@ -106,10 +106,11 @@ std::vector<CheckRow> TssTrack::rows() const
         } else if (crossings.empty()) {
             text = "Crossing the lanes on a heading at right angles to the traffic flow.";
         } else {
-            text = kept_clear ? "Crossed the lanes on a slant only to keep clear of another ship."
-                              : format("Crossed the lanes at {:.0f}° to the traffic flow — as nearly as "
+            const char* lanes = crossings.size() > 1 ? "the lanes" : "one lane";
+            text = kept_clear ? format("Crossed {} on a slant only to keep clear of another ship.", lanes)
+                              : format("Crossed {} at {:.0f}° to the traffic flow — as nearly as "
                                        "practicable at right angles.",
-                                  worst);
+                                  lanes, worst);
         }
         across = {Check::rule_10c, 25, pts, text};
     }
