@@ -144,7 +144,7 @@ bool Mission::achieved() const
 // Who leaves at once has earned less than who comes half the way, though nothing went wrong.
 Shortfall Mission::broken_off() const
 {
-    return {grounded ? "Aground during the mission" : "The passage was broken off",
+    return {grounded ? "Aground, and the passage was not completed" : "The passage was broken off",
         sc.mission == pilot_entry ? 45 : int(45 * gone)};
 }
 
