@@ -14,6 +14,7 @@ SeenShip::SeenShip(const Vessel& ship, const TargetRecord* t)
     , breadth(ship.beam_m / 2 / NM)
     , lies(ship.anchored || ship.sog() < 0.5)
     , fast(ship.anchored && ship.nav_status != NavStatus::anchored)
+    , holds(t && std::holds_alternative<EncounterPart>(t->part) && t->state() == TrafficState::normal)
 {
     if (t && t->tow) stern = t->tow->c / NM - vec_from_course(t->tow->hdg, t->tow->L / 2 / NM) - pos;
     reach = length(stern);

@@ -28,6 +28,7 @@ struct SeenShip {
     dvec2 pos, vel, bow, stern;  // nm and kn; bow and stern from her place
     double reach, breadth;       // nm, half her length and half her beam
     bool lies, fast;             // at anchor or stopped; made fast
+    bool holds;                  // she keeps clear of nobody but the own ship
 
     SeenShip() = default;
     SeenShip(const Vessel&, const TargetRecord*);
