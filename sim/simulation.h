@@ -37,7 +37,7 @@ struct Simulation {
     std::vector<TargetRecord> targets;     // how ships[1], ships[2] … behave
     Weather weather;
     bool free_sailing = false;        // the trainee may choose another
-    bool fog_signal = false;          // starts by itself where visibility is restricted
+    bool fog_signal = false;          // starts and ends by itself with restricted visibility
     double base_vis = 0, vis_nm = 0;  // the exercise's visibility and that around the own ship; 0: clear
     TimeOfDay tod = TimeOfDay::day;
     CelestialEpoch sky;  // the date and hour at which her sky starts; `set_hour` keeps both together

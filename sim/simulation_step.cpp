@@ -114,7 +114,7 @@ void Simulation::look_at_weather()
     const double seen = weather.active() ? weather.visibility_at(own().pos()) : 0;
     const bool fog = Weather::restricted(vis_nm);
     vis_nm = seen > 0 ? seen : base_vis;
-    watch.fog_auto |= fog_signal && !fog && Weather::restricted(vis_nm);
+    if (fog_signal && Weather::restricted(vis_nm) != fog) watch.fog_auto = !fog;
     const auto rain = weather.radar_rain();
     watch.arpa.rain_rate = rain.rate, watch.arpa.rain_bg = rain.bg;
     watch.arpa.rain_cell = rain.cell, watch.arpa.rain_cell_r = rain.cell_r;

@@ -110,8 +110,10 @@ TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
         EXPECT_FALSE(app->world->sim.watch.fog_auto);
         turn(1);
         EXPECT_EQ(app->world->sim.watch.fog_auto, exercise == std::string_view("fog"));
-        app->world->sim.base_vis = 1, run(1);  // the fog may come later
-        EXPECT_TRUE(app->world->sim.watch.fog_auto);
+        for (double vis : {1., 0.}) {  // fog that comes later, and passes
+            app->world->sim.weather = {}, app->world->sim.base_vis = vis, run(1);
+            EXPECT_EQ(app->world->sim.watch.fog_auto, vis > 0);
+        }
         turn(0);
     }
 }
