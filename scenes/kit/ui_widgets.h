@@ -14,6 +14,7 @@ public:
     bool night() const { return mode_ == TimeOfDay::night; }
     virtual void set_day_night(TimeOfDay);  // widgets that own others pass it on
     virtual void cancel_pointer();          // forgets the gesture; nothing is released
+    bool held() const { return ptr >= 0; }
 
     bool event(const Event&) override;
     void draw(Canvas&) final;

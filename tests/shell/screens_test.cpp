@@ -306,7 +306,13 @@ TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
         for (const Written& w : all) whole += w.text + " ";
         EXPECT_NE(whole.find(text), whole.npos) << whole;
     };
-    sim.order(CourseOrder{sim.own().ordered_course + 10}), frame(2);
+    const auto hand = [&](Event::Kind kind) {
+        engine->input.push({.kind = kind, .pointer = 1, .at = hud.helm.on_screen().centre()}), frame(2);
+    };
+    hand(Event::Kind::press);  // on the knob: she goes back on her course when it has left it
+    sim.order(CourseOrder{sim.own().ordered_course + 2}), says("STEP 1");
+    hand(Event::Kind::release), says("STEP 2");
+    EXPECT_EQ(sim.own().ordered_course, 45);
     sim.order(TelegraphOrder{Telegraph::HALF}), frame(2);
     hud.act(ToolKey::radar), says("Tap RANGE");
     hud.act(ToolKey::radar), says("Tap RADAR");
