@@ -82,18 +82,25 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
         const auto at = std::ranges::find_if_not(queue, answers_order);
         queue.insert(at, lines.begin() + std::ptrdiff_t(i), lines.begin() + std::ptrdiff_t(end));
         i = end;
-        if (queue.size() > MOST) queue.resize(MOST);
     }
+    shorten();
 }
 
 // What is urgent goes ahead, but never between an order and its answer, nor before what was urgent earlier:
 // at eight times the speed the Master is on the bridge before he has said that he is coming.
 void CrewVoice::add(const SpokenLine& l)
 {
-    auto at = queue.end();
-    if (l.urgent) at = std::ranges::find_if(queue, [](const SpokenLine& w) { return !w.reply && !w.urgent; });
-    queue.insert(at, l);
-    if (queue.size() > MOST) queue.pop_back();
+    if (!l.urgent) return queue.push_back(l);
+    const auto earlier = std::find_if(queue.rbegin(), queue.rend(), [](auto& w) { return w.urgent; }).base();
+    queue.insert(std::find_if(earlier, queue.end(), [](auto& w) { return !w.reply; }), l);
+}
+
+// Who isn't heard isn't answered either.
+void CrewVoice::shorten()
+{
+    size_t asked = 0;
+    const auto too_many = [&](const SpokenLine& w) { return !w.reply && ++asked > MOST; };
+    queue.erase(std::ranges::find_if(queue, too_many), queue.end());
 }
 
 void CrewVoice::drop(Family family)
@@ -120,7 +127,7 @@ void CrewVoice::hold(bool on)
 {
     if (std::exchange(held, on) == on || !on) return;
     if (aloud()) queue.push_front(now->line);
-    if (queue.size() > MOST) queue.pop_back();
+    shorten();
     cut_off();
 }
 

@@ -17,7 +17,7 @@ struct Mouth {
 // sentence that has begun is finished while the ship is paused.
 class CrewVoice {
 public:
-    static constexpr size_t MOST = 6;  // lines that wait; what was said longest ago goes first
+    static constexpr size_t MOST = 6;  // lines that wait, each with its answers
 
     explicit CrewVoice(Mouth& m)
         : mouth(&m)
@@ -51,6 +51,7 @@ private:
     Random random{1};
 
     void add(const SpokenLine&);
+    void shorten();
     void cut_off();
     void begin();
 };

@@ -47,13 +47,18 @@ TEST(CrewVoice, KeepsOrdersAndAnswersTogether)
         voice.hear(order("order " + std::to_string(i)));
         listen(voice, talker, 0.5);
     }
-    for (const char* master : {"coming", "here"})
-        voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = master, .urgent = true}});
+    const auto urgent = [&](const char* words) {
+        voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = words, .urgent = true}});
+    };
+    urgent("coming"), urgent("nearly there");
+    voice.hear(
+        std::vector<SpokenLine>{{.who = Speaker::master, .english = "half", .family = Family::engine}});
+    urgent("here");
     listen(voice, talker, 20);
     const auto& all = talker.heard;
-    ASSERT_GE(all.size(), 5u);
-    EXPECT_EQ(std::vector(all.end() - 4, all.end()),
-        (std::vector<std::string>{"order 9", "order 9, Sir", "coming", "here"}));
+    ASSERT_GE(all.size(), 7u);
+    EXPECT_EQ(std::vector(all.end() - 6, all.end()),
+        (std::vector<std::string>{"order 9", "order 9, Sir", "half", "coming", "nearly there", "here"}));
     EXPECT_EQ(std::ranges::count(all, "order 3, Sir"), 0);
     EXPECT_FALSE(voice.line());
 }
@@ -125,7 +130,8 @@ TEST(CrewVoice, AnswersEachCallThatIsHeard)
     EXPECT_EQ(all.back(), "answer to call 9");
 }
 
-// However much is said, at most six lines wait; what is urgent is among them.
+// However much is said, at most six lines wait; what is urgent is among them, and none is left without its
+// answer.
 TEST(CrewVoice, LosesTheLastOfTooMany)
 {
     Talker talker;
@@ -135,6 +141,15 @@ TEST(CrewVoice, LosesTheLastOfTooMany)
     voice.hear(many);
     EXPECT_EQ(voice.waiting().size(), CrewVoice::MOST);
     EXPECT_EQ(voice.waiting().front().english, "master");
+
+    voice.stop();
+    many.resize(5);
+    many.push_back({.who = Speaker::oow, .english = "call"});
+    many.push_back({.who = Speaker::vhf, .english = "answer", .reply = true});
+    voice.hear(many);
+    EXPECT_EQ(voice.waiting().back().english, "answer");
+    voice.hear(std::vector<SpokenLine>{{.who = Speaker::master, .english = "master", .urgent = true}});
+    EXPECT_EQ(voice.waiting().back().english, "ship");
 }
 
 // Without a voice each line stands long enough to be read.
