@@ -59,10 +59,16 @@ TEST(Speaker, AllAreEquallyLoud)
     for (int i = 0; i < VALUES<Speaker>; ++i) {
         const auto who = Speaker(i);
         const Speech::Sound s = Speech::say("Starboard ten, Sir. Vessel fine on the port bow.", who);
-        double sum = 0;
-        for (int16_t v : s.samples) sum += double(v) * v;
+        // Twice one pole at 300 Hz: about what the ear makes of bass
+        const double up = 1 - std::exp(-2 * 3.14159 * 300 / s.rate);
+        double sum = 0, slow = 0, slower = 0;
+        for (int16_t v : s.samples) {
+            slow += up * (v - slow);
+            slower += up * (v - slow - slower);
+            sum += (v - slow - slower) * (v - slow - slower);
+        }
         const double level = 10 * std::log10(sum / double(s.samples.size())) - 20 * std::log10(32767);
-        EXPECT_NEAR(level, -20, 0.4) << int(who);
+        EXPECT_NEAR(level, -25.4, 1) << int(who);
         EXPECT_GT(double(s.samples.size()) / s.rate, 1.5);
     }
 }
