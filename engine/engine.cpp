@@ -29,6 +29,7 @@ Engine::Engine(const Settings& s, std::unique_ptr<Window> w)
     , phone(s.phone)
     , window(std::move(w))
     , renderer(std::make_unique<Renderer>(folders.data))
+    , events(input)
     , sound(mixer, window->headless)
 {
     view.size = window->pixels();
@@ -51,7 +52,7 @@ void Engine::run_frame(Application& app)
     glm::ivec2 pixels = window->pixels(), points;
     SDL_GetWindowSize(window->sdl, &points.x, &points.y);
     if (pixels.x > 0 && pixels.y > 0) view.size = pixels;
-    events.collect(input, unit(), glm::dvec2(pixels) / glm::dvec2(max(points, glm::ivec2(1))));
+    events.collect(unit(), glm::dvec2(pixels) / glm::dvec2(max(points, glm::ivec2(1))));
     input.dispatch();
     frame.begin();
     renderer->seconds = frame.seconds;

@@ -2,6 +2,9 @@
 #include <SDL2/SDL.h>
 #include <algorithm>
 #include <glm/geometric.hpp>
+#ifdef _WIN32
+#include <SDL2/SDL_syswm.h>
+#endif
 
 using Kind = Event::Kind;
 
@@ -48,6 +51,35 @@ void Input::text_input(bool on)
     (on ? SDL_StartTextInput : SDL_StopTextInput)();
 }
 
+#ifdef _WIN32
+// A shutdown closes no window: it tells each, and ends its program after the answer. SDL only hands that on.
+static int hear_system(void* input, SDL_Event* e)
+{
+    if (e->type != SDL_SYSWMEVENT) return 1;
+    const auto& message = e->syswm.msg->msg.win;
+    if (message.msg == WM_ENDSESSION && message.wParam) static_cast<Input*>(input)->ended();
+    return 0;
+}
+
+SystemEvents::SystemEvents(Input& to)
+    : input(to)
+{
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_SetEventFilter(hear_system, &input);
+}
+
+SystemEvents::~SystemEvents()
+{
+    SDL_SetEventFilter(nullptr, nullptr);
+}
+#else
+SystemEvents::SystemEvents(Input& to)
+    : input(to)
+{
+}
+SystemEvents::~SystemEvents() = default;
+#endif
+
 int SystemEvents::number(int64_t finger)
 {
     auto at = std::find(fingers.begin(), fingers.end(), finger);
@@ -79,7 +111,7 @@ static SDL_Keycode meant(const SDL_Keysym& k)
     return k.sym;
 }
 
-void SystemEvents::collect(Input& input, double unit, glm::dvec2 scale)
+void SystemEvents::collect(double unit, glm::dvec2 scale)
 {
     glm::dvec2 k = scale / unit;  // from the system's points to view units
     for (SDL_Event e; SDL_PollEvent(&e);) {

@@ -47,6 +47,7 @@ public:
 
     // Window messages, answered by the application.
     Signal<> close, back, paused, resumed, low_memory;
+    Signal<> ended;      // the system ends the program as soon as this is answered
     Signal<> uncovered;  // the window has lost its picture
     Signal<bool> focus;
     Signal<glm::ivec2> resized;  // pixels
@@ -66,7 +67,10 @@ private:
 // Turns the system's messages into events. `unit` is how many pixels a view unit has.
 class SystemEvents {
 public:
-    void collect(Input&, double unit, glm::dvec2 window_scale);
+    explicit SystemEvents(Input&);
+    ~SystemEvents();
+    SystemEvents(const SystemEvents&) = delete;
+    void collect(double unit, glm::dvec2 window_scale);
 
 private:
     struct Tap {
@@ -74,6 +78,7 @@ private:
         uint32_t time = 0;
         glm::dvec2 at{0};
     } last;
+    Input& input;
     int number(int64_t finger);
     bool second_tap(int pointer, uint32_t time, glm::dvec2 at);
     void follow(int pointer, glm::dvec2 at);

@@ -65,6 +65,10 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
 
     auto on = [&](auto& signal, auto call) { connections.push_back(signal.connect(call)); };
     on(engine.input.close, [this] { quit(); });
+    on(engine.input.ended, [this] {
+        quit();
+        if (idle()) keep_all();
+    });
     on(engine.input.back, [this] { back(); });
     on(engine.input.paused, [this] { set_background(true); });
     on(engine.input.resumed, [this] { set_background(false); });
@@ -209,8 +213,7 @@ void App::update(double dt)
     if (quiet > GONE_AFTER && !desk.unattended && over()) run_over = true;
     if (run_over && idle()) end_exercise();
     if (quit_wanted && idle()) {
-        if (over()) mark_run();
-        for (auto& m : modules) m->screen(Screen::boot);  // the last chance to write what was earned
+        keep_all();
         engine.running = quit_wanted = false;
     }
     if (memory_short && idle()) spare_memory();

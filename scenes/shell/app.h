@@ -133,6 +133,7 @@ private:
     void put_on_bridge(const ExerciseStart&);
     bool over() const;
     bool mark_run();
+    void keep_all();
     bool measuring() const { return graphics.heat.on || (world && world->benchmark.t); }
     Task run_benchmark();
     Task run_heat_test(double minutes);

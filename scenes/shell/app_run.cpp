@@ -164,6 +164,13 @@ bool App::mark_run()
     return true;
 }
 
+// The last chance to write what was earned.
+void App::keep_all()
+{
+    if (over()) mark_run();
+    for (auto& m : modules) m->screen(Screen::boot);
+}
+
 void App::leave_debrief(Screen to)
 {
     if (here.screen != Screen::debrief || !idle()) return;

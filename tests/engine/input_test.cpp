@@ -56,7 +56,7 @@ TEST(Input, DigitsAreDigitsOnEveryKeyboard)
         SDL_Event e{};
         e.type = SDL_KEYDOWN, e.key.keysym = c.pressed;
         SDL_PushEvent(&e);
-        SystemEvents().collect(input, 1, {1, 1});
+        SystemEvents(input).collect(1, {1, 1});
         input.dispatch();
         EXPECT_EQ(heard, c.heard);
     }
@@ -69,7 +69,7 @@ TEST(Input, AStrokeIsNoTap)
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
     for (const bool stroke : {false, true}) {
         Input input;
-        SystemEvents events;
+        SystemEvents events(input);
         int twice = 0;
         auto world = input.listen(Stage::world, [&](const Event& e) { return twice += e.twice, true; });
         for (int clicks : {1, 2}) {
@@ -79,7 +79,7 @@ TEST(Input, AStrokeIsNoTap)
             e = {}, e.type = SDL_MOUSEMOTION, e.motion.state = SDL_BUTTON_LMASK, e.motion.y = stroke ? 90 : 3;
             SDL_PushEvent(&e);
         }
-        events.collect(input, 1, {1, 1});
+        events.collect(1, {1, 1});
         input.dispatch();
         EXPECT_EQ(twice, !stroke);
     }

@@ -256,6 +256,7 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
     app->show({.screen = Screen::career}), frame(2);
     EXPECT_EQ(career.read().points, earned);
 
+    int runs = 1;
     const std::function<void()> ways[] = {
         [] {
             app->action(ShellAction::exercises), frame(2);
@@ -272,9 +273,12 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
             for (int second = 0; second < 302; ++second) app->update(1);
             app->desk.unattended = true;
         },
+        [&] {  // Windows shuts down: there is no other frame
+            engine->input.ended();
+            EXPECT_EQ(scores.best("crossing_giveway")->runs, runs + 1);
+        },
         [] { app->quit(); },
     };
-    int runs = 1;
     for (Mode mode : {Mode::scenario, Mode::radar})
         for (auto& leave : ways) {
             pass_ahead(mode);
