@@ -70,7 +70,7 @@ struct HeavyWeatherCoach : Coach {
                 task.risk},
             {"pound", format("Head-on to the sea at {:.1f} kn — she will pound: ease her", own.stw),
                 off < 10 && own.stw > 6},
-            {"slow", format("Only {:.1f} kn — she is losing steerage way", own.stw),
+            {"slow", format("Only {} kn — she is losing steerage way", fixed(own.stw, 1)),
                 step > 0 && lasts("slow", own.stw < 2.5, 10, sim.time())},
         };
         return a;
