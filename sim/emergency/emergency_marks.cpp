@@ -351,7 +351,7 @@ Rows Emergencies::mob_marks() const
     CheckRow manoeuvre{Check::mob_manoeuvre, 15, 0, "No recovery manoeuvre was chosen."};
     if (m.method) {
         auto [pts, reason] = mob_fit(m.situation, *m.method);
-        if (immediate && m.turn.first && m.turn.first->side != m.side)
+        if (immediate && m.turn.towards(m.side))
             pts = 0, reason = "begun to the wrong side, which swings her propeller towards the person";
         manoeuvre = {Check::mob_manoeuvre, 15, pts,
             format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[m.situation], reason)};

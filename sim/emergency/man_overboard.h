@@ -16,6 +16,8 @@ MobFit mob_fit(MobSituation situation, MobMethod method);
 // What the trainee does with the helm after someone fell: degrees, + = to starboard, metres and seconds since
 // the turn began to be watched.
 struct MobTurn {
+    static constexpr double ASTERN_M = 300;  // run on so far, she has him astern and may turn either way
+
     struct Moment {
         double t, turned;
         int side;  // of the helm: 1 starboard, -1 port
@@ -29,6 +31,7 @@ struct MobTurn {
     double t0 = 0;                // simulation time
     double turned = 0;            // in all: a full circle is 360
     std::optional<Moment> first;  // helm hard over
+    double run = 0;               // m that she had made by then
     std::vector<Moment> flips;    // hard over to the other side
     std::vector<Moment> eased;    // back to 10° or less
     std::optional<Steadied> steady;
@@ -37,6 +40,7 @@ struct MobTurn {
     void begin(double hdg, double t);
     void step(double hdg, double helm, double t, dvec2 pos);
     double off_track(dvec2 pos) const;  // m to starboard of the course line
+    bool towards(int side) const;       // her stern swung towards him, who fell over that side
 
     struct Verdict {
         double fraction = 0;  // 0..1

@@ -65,7 +65,7 @@ void MobTurn::step(double hdg, double helm, double t, dvec2 pos)
     Moment moment{t - t0, turned, now};
     if (std::abs(helm) >= HARD_OVER) {
         if (!first)
-            first = moment;
+            first = moment, run = distance(pos, *pos0);
         else if (now != last_side)
             flips.push_back(moment);
         last_side = now;
@@ -88,6 +88,11 @@ double MobTurn::off_track(dvec2 pos) const
     return d.x * f.y - d.y * f.x;
 }
 
+bool MobTurn::towards(int side) const
+{
+    return first && first->side != side && run < ASTERN_M;
+}
+
 // How far short of the reciprocal she stands, coming back from a turn to the other side; negative: past it
 double MobTurn::to_reciprocal(double at_turned) const
 {
@@ -98,7 +103,7 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
 {
     if (!first) return {0, "The helm was never put hard over."};
     Parts parts;
-    bool right_side = !immediate || first->side == side, quick = first->t <= (immediate ? 10 : 60);
+    bool right_side = !immediate || !towards(side), quick = first->t <= (immediate ? 10 : 60);
     parts.add(!right_side ? 0
             : quick       ? 0.25
                           : 0.12,

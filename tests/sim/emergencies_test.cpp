@@ -494,17 +494,18 @@ TEST(ManOverboard, TurnsAreJudged)
     EXPECT_EQ(sail(williamson, {{40, 9}}), 0);
 }
 
-// Who names no turn is judged by the one that he steered; one begun away from the person is no recovery.
+// Who names no turn is judged by the one that he steered; one begun away from the person is no recovery,
+// unless he is well astern by then.
 TEST(ManOverboard, TheTurnCountsAsItWasSteered)
 {
-    for (int side : {1, -1}) {
+    for (auto [side, at, pts] : {std::tuple(1, 3., 15), {-1, 3., 0}, {-1, 45., 15}}) {
         Drill d({.kind = Kind::mob});
         const auto helm = [&](double degrees) {
             return [&d, degrees] { d.own.helm_mode = HelmMode::hand, d.own.ordered_rudder = degrees; };
         };
-        d.run(420, {{3, helm(35 * side)}, {400, helm(0)}});
+        d.run(420, {{at, helm(35 * side)}, {400, helm(0)}});
         EXPECT_TRUE(d.row("Execution").text.starts_with("Anderson: hard over")) << d.row("Execution").text;
         d.act(m_anderson);
-        EXPECT_EQ(d.pts("Manoeuvre"), side > 0 ? 15 : 0);
+        EXPECT_EQ(d.pts("Manoeuvre"), pts) << at;
     }
 }
