@@ -59,7 +59,8 @@ struct BoardingCoach : Coach {
             else
                 speed.make_up(asks, least);
         }
-        const bool in_reach = least < own.hull().kn;
+        const double left = mission.sc.time_limit - mission.t - 90, fastest = own.hull().kn;
+        const bool in_reach = least<fastest, too_late = d - 926> std::max(left, 0.) * fastest * KN;
         const std::string kn = fixed(own.stw, 1),
                           blows = format("wind {} {:.0f}°", side_word(wind), std::abs(wind));
         const size_t stage = !entry ? step : step > 0 ? step + 1 : !slow ? 0 : 1;
@@ -90,7 +91,7 @@ struct BoardingCoach : Coach {
         const bool on = mission.done, turns = to && ang_diff(*to, sim.wind_dir) > 0,
                    slows = !slowing || own.telegraph == speed.order;
         a.warnings = {
-            {"time", "Too little time left — RESTART, or carry on for practice", !in_reach && !on},
+            {"time", "Too little time left — RESTART, or carry on for practice", too_late && !on},
             {"fast", format("Too fast for the launch: {} kn — 6–8 kn to embark the pilot", kn),
                 d < NM && own.stw > 9 && !slows && !on},
             {"lee", "Wind on your port side — the ladder must be in the lee: bring the wind to starboard",
