@@ -193,9 +193,10 @@ struct AnchoringCoach : Coach {
             return format("SOG {:.1f} kn → 0.5 kn or less · {} {:.0f} m · wind {:.0f}° off the bow", sog,
                 name, d, wind);
         case let_go:
-            return d < 200 ? format("On the position ({:.0f} m) · SOG {:.1f} kn", d, sog)
-                           : format("{} {} · SOG {:.1f} kn → 0.5 kn or less, head to wind ({:.0f}° off)",
-                               name, distance_text(d), sog, wind);
+            return d <= Anchoring::NEAR_M
+                ? format("On the position ({:.0f} m) · SOG {:.1f} kn", d, sog)
+                : format("{} {} · SOG {:.1f} kn → 0.5 kn or less, head to wind ({:.0f}° off)", name,
+                    distance_text(d), sog, wind);
         case cable:
             return format("{} of {:.0f} shackles out · SOG {:.1f} kn", anchor.shackles_out(),
                 anchor.target / Anchor::SHACKLE, sog);

@@ -58,8 +58,8 @@ struct CrossingCoach : Coach {
                 distance_text(std::max(0., std::abs(where.off) - scheme.sep_hw - scheme.lane_w)),
                 direction(own.hdg), across);
         else if (step == 2)
-            seen = format(
-                "Separation zone · heading {}, {:.0f}° to the axis — keep going", direction(own.hdg), across);
+            seen = format("Separation zone · heading {}, {:.0f}° to the axis{}", direction(own.hdg), across,
+                across > 45 ? " — keep going" : "");
         else if (step < 4)
             seen = zone == 1 ? format("In the {} lane · crossing at {:.0f}° to the flow (60–90)",
                        TssTrack::lane_name(where.zone, where.axis), across)

@@ -10,7 +10,7 @@ using SimMath::NM;
 
 namespace {
 
-constexpr double NEAR_M = 100, SLOW_KN = 1, TO_WIND = 30;  // as the anchor may go
+constexpr double SLOW_KN = 1, TO_WIND = 30;  // as the anchor may go
 
 std::string name_of(const std::string& spot)
 {

@@ -8,6 +8,7 @@ std::string cable_lead(const Anchor&, const Vessel& own);
 // The anchor let go at a mission's position, and what follows: she brings up, and in one mission shows her
 // anchor lights and keeps a watch on the anchor.
 struct Anchoring {
+    static constexpr double NEAR_M = 100;      // off the position, as the anchor may go
     static constexpr double WATCH_KEEP = 360;  // s
 
     struct Drop {
