@@ -149,10 +149,11 @@ struct EncounterCoach : Coach {
                 if (wheel_over(sim) || std::abs(dev) > 3) asks.course(run.init_hdg);
                 asks.telegraph(*rung);
             }
-            if (at == 1) seen += format(" · keep {} at {:.1f} kn", direction(run.init_hdg), now.own.stw);
+            if (at == 1)
+                seen += format(" · keep {} at {} kn", direction(run.init_hdg), fixed(now.own.stw, 1));
             if (at >= 3) seen = format("Past and clear · course {}", direction(now.own.hdg));
         } else if (fog && at == 0) {
-            seen = format("{:.1f} kn → come off sea speed · {}", now.own.stw, seen);
+            seen = format("{} kn → come off sea speed · {}", fixed(now.own.stw, 1), seen);
             asks.telegraph(Telegraph::HALF);
         } else if (fog && at == 1) {
             seen = "one prolonged blast every 2 min · " + seen;
