@@ -121,9 +121,10 @@ double HelmOrders::steered(const Vessel& v, double dt)
 void HelmOrders::answers(const Vessel& v, double rudder, double dt)
 {
     double err = ang_diff(v.hdg, *wheel->course), off = std::abs(err), before = wheel->lost;
-    if (off < STEADY_ERR && v.stw > SLOW_KN) wheel->lost = 0;
-    bool comes = v.rot * 60 * (err < 0 ? -1 : 1) >= LOST_ROT;
+    double back = v.rot * 60 * (err < 0 ? -1 : 1);
+    if ((off < STEADY_ERR && v.stw > SLOW_KN) || (before < 0 && back > -LOST_ROT)) wheel->lost = 0;
     bool ahead = v.rpm >= 0 && v.stw > STERNWAY;
+    bool comes = back >= LOST_ROT || wheel->lost < 0;
     if (!ahead || off < LOST_ERR || std::abs(rudder) < steer_max(v) || comes) return;
     wheel->lost += dt;
     if (before < LOST_S && wheel->lost >= LOST_S)

@@ -35,7 +35,8 @@ struct HelmOrders {
         bool sternway = false;
         bool reported = false;
         bool dead = false;  // he has said that the rudder doesn't answer
-        double lost = 0;    // s that she has stayed off her course with all the rudder he gives
+        double lost = -1;   // s that she has stayed off her course with all the rudder he gives; first he
+                            // checks the swing that she had: -1
     };
     struct Engine {
         HelmOrder order;

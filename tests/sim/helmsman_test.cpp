@@ -155,6 +155,12 @@ TEST(Helmsman, SaysThatSheDoesNotAnswer)
         EXPECT_EQ(said != b.log.npos, engine[0] != 'f') << engine << ": " << b.own.hdg;
         EXPECT_EQ(b.log.find("She", said + 1), b.log.npos);
     }
+
+    // A laden tanker that swings takes more than a minute to be checked.
+    HelmAndHull laden{ShipType::tanker};
+    laden.by_hand();
+    laden.say("port twenty"), laden.run(100), laden.say("steer zero four five"), laden.run(300);
+    EXPECT_EQ(laden.log.find("She"), laden.log.npos);
 }
 
 // With sternway a swing to starboard is checked with starboard rudder.
