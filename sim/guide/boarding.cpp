@@ -34,7 +34,8 @@ struct BoardingCoach : Coach {
         const dvec2 at = own.pos() * NM, ground = *port->data.pbg;
         const double d = distance(at, ground), wind = ang_diff(own.hdg, sim.wind_dir);
         if (course.route.empty() || missed(mission, d)) approach(sim);
-        const bool lee = wind >= 20 && wind <= 110, slow = own.stw <= 8.5, near = d < 926;
+        constexpr double HALF_MILE = 926;  // m, within which he boards
+        const bool lee = wind >= 20 && wind <= 110, slow = own.stw <= 8.5, near = d < HALF_MILE;
         Advice a;
         if (entry)
             a.done = {slow && near, lee && near, false};
@@ -59,8 +60,10 @@ struct BoardingCoach : Coach {
             else
                 speed.make_up(asks, least);
         }
-        const double left = mission.sc.time_limit - mission.t - 90, fastest = own.hull().kn;
-        const bool in_reach = least<fastest, too_late = d - 926> std::max(left, 0.) * fastest * KN;
+        const double left = std::max(mission.sc.time_limit - mission.t - 90, 0.),  // he takes 90 s
+            fastest = own.hull().kn;
+        const bool too_late = d - HALF_MILE > left * fastest * KN;
+        const bool in_reach = least < fastest;
         const std::string kn = fixed(own.stw, 1),
                           blows = format("wind {} {:.0f}°", side_word(wind), std::abs(wind));
         const size_t stage = !entry ? step : step > 0 ? step + 1 : !slow ? 0 : 1;
