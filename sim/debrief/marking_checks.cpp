@@ -217,12 +217,10 @@ CheckRow Marker::fog_signal(int max) const
     }
     silent = std::max(silent, run.time - heard);
     const std::string wrong = misleading(calls);
-    if (heard <= 0)
-        return {rule_35a, max, 0,
-            "No fog signal — one prolonged blast at intervals of not more than 2 minutes." + wrong};
+    const auto asked = fmt::format("one prolonged{} at intervals of not more than 2 minutes.",
+        run.nuc_t >= 0 ? " and, not under command, two short blasts" : " blast");
+    if (heard <= 0) return {rule_35a, max, 0, "No fog signal — " + asked + wrong};
     if (silent <= 120) return {rule_35a, max, max, "Fog signal sounded." + wrong};
     return {rule_35a, max, max / 2,
-        fmt::format("Fog signal not kept up: none for as long as {} — one prolonged blast at intervals "
-                    "of not more than 2 minutes.{}",
-            clock(silent), wrong)};
+        fmt::format("Fog signal not kept up: none for as long as {} — {}{}", clock(silent), asked, wrong)};
 }
