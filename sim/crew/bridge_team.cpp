@@ -139,8 +139,9 @@ BridgeTeam::Done BridgeTeam::done(double t, const OwnShip& own, const Course& be
 
 void BridgeTeam::worry(double t, const OwnShip& own, bool in_channel)
 {
+    // At the limit her CPA comes and goes: what was done about her still counts.
     for (auto& [id, ship] : concerns)
-        if (std::ranges::find(near, id, &CloseVessel::id) == near.end()) ship.before.reset();
+        if (t - ship.close_t > Conduct::CLEAR_S) ship.before.reset();
     std::erase_if(concerns, [&](const auto& known) {
         const bool gone = t - known.second.close_t > GONE_S;
         if (gone) orders.forget(known.first);
