@@ -63,6 +63,7 @@ public:
     {
     }
     void bring(Asks&, const Berth&);
+    void rest(Asks&) const;  // once she lies on the fenders
 
 private:
     enum Hand : size_t { FWD, AFT, ENGINE };
@@ -92,6 +93,7 @@ private:
     double rang = -100;                          // s, when the engine last had an order of it
     double weighed = -100;                       // s
 
+    static std::string words(size_t hand, double from, double to);
     double stands(const Simulation&, size_t hand) const;
     bool works(size_t h) const { return !plan[h].empty() && plan[h][0].ends; }  // for a while
     std::vector<double> done(const Simulation&, const std::vector<Change>&, SoftLanding::Hand) const;

@@ -55,7 +55,9 @@ struct BerthingCoach : Coach {
             if (lines) asks.add("MAKE FAST · LINES");
         }
         // On the fenders nothing else matters.
-        if (!task.fast && !(lines && task.landing)) {
+        if (lines && task.landing) {
+            tugs_in.rest(asks);
+        } else if (!task.fast) {
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add("MAKE FAST · STBD");
             if (inside) asks.add("TUGS · LET GO");
