@@ -86,6 +86,8 @@ struct BerthingCoach : Coach {
         Tugs two;
         two.setup(hull);
         const double pressed = wind_on(sim, face) / 9810, held = 2 * two.bp / 9810;  // t
+        const bool pushed
+            = std::ranges::any_of(tugs.tugs, [](const Tug& t) { return t.order > 0 || t.now > 0; });
         constexpr double IN_HAND = 0.75;  // of their pull, or they can't stop her
         a.warnings = {
             {"wind",
@@ -99,7 +101,7 @@ struct BerthingCoach : Coach {
                 d < THREE_CABLES && sog > 3 && !landed},
             {"land",
                 format("Closing the berth at {:.2f} kn — {}land at 0.2 kn or less", closing,
-                    tugs.fast ? "ease the tugs: " : ""),
+                    pushed ? "ease the tugs: " : ""),
                 off < 40 && closing > 0.3 && !task.fast},
             {"par", format("{:.0f}° off the line of the berth — land her parallel", slant),
                 off > 2 && off < 80 && slant > 8 && !task.fast},
