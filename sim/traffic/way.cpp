@@ -94,7 +94,8 @@ std::optional<double> WayChoice::course(double need, bool crowded)
     const double most = v.stw < 2 ? 180 : 90, along = course_of(r.route[r.wp] - r.route[r.from()]);
     const double aside = std::abs(r.avoid), off_leg = std::abs(ang_diff(along, wanted + r.avoid));
     const double back = nimble(v) ? aside : std::min(aside, off_leg);
-    if (r.avoid != 0 && back <= most && good(r.avoid)) return r.avoid;
+    const bool held = r.avoid != 0 && back <= most && good(r.avoid);
+    if (held && water(r.avoid, LOOK_AHEAD)) return r.avoid;
     const double rules = r.avoid == 0 ? by_the_rules() : 0;
     if (rules != 0 && good(rules)) return rules;
     if (!crowded) {  // only the water is in her way
@@ -113,6 +114,7 @@ std::optional<double> WayChoice::course(double need, bool crowded)
         for (double off = first; off <= widest; off += step)
             if (good(side * off)) return side * off;
     }
+    if (held) return r.avoid;  // into shallow water, for want of a better one
     return {};
 }
 
