@@ -348,20 +348,23 @@ Rows Emergencies::mob_marks() const
 
     constexpr Table<MobSituation, const char*> situations{
         {"immediate action", "delayed action", "a person missing"}};
+    // Who comes round without naming his turn has chosen the one that it comes nearest to.
+    auto method = m.method;
+    auto [fraction, seen] = m.turn.check(method.value_or(MobMethod::williamson), immediate, m.side);
+    if (!method && m.turn.round) {
+        method = MobMethod::williamson;
+        for (auto like : {MobMethod::anderson, MobMethod::scharnow})
+            if (const auto other = m.turn.check(like, immediate, m.side); other.fraction > fraction)
+                method = like, fraction = other.fraction, seen = other.text;
+    }
     CheckRow manoeuvre{Check::mob_manoeuvre, 15, 0, "No recovery manoeuvre was chosen."};
-    if (m.method) {
-        auto [pts, reason] = mob_fit(m.situation, *m.method);
+    if (method) {
+        auto [pts, reason] = mob_fit(m.situation, *method);
         if (immediate && m.turn.towards(m.side))
             pts = 0, reason = "begun to the wrong side, which swings her propeller towards the person";
         manoeuvre = {Check::mob_manoeuvre, 15, pts,
-            format("{} turn for {}: {}.", MOB_NAME(*m.method), situations[m.situation], reason)};
+            format("{} turn for {}: {}.", MOB_NAME(*method), situations[m.situation], reason)};
     }
-    // Who names no turn is judged by the one that his comes nearest to.
-    auto [fraction, seen] = m.turn.check(m.method.value_or(MobMethod::williamson), immediate, m.side);
-    for (auto method : {MobMethod::anderson, MobMethod::scharnow})
-        if (const auto other = m.turn.check(method, immediate, m.side);
-            !m.method && other.fraction > fraction)
-            fraction = other.fraction, seen = other.text;
     return {{Check::mob_alarm, 15, marks, text + "."}, manoeuvre,
         {Check::mob_execution, 15, rounded(15 * fraction), seen}};
 }

@@ -30,6 +30,7 @@ struct MobTurn {
     double hdg0 = 0;              // her course
     double t0 = 0;                // simulation time
     double turned = 0;            // in all: a full circle is 360
+    bool round = false;           // she has headed back
     std::optional<Moment> first;  // helm hard over
     double run = 0;               // m that she had made by then
     std::vector<Moment> flips;    // hard over to the other side

@@ -78,8 +78,8 @@ void MobTurn::step(double hdg, double helm, double t, dvec2 pos)
     last_hdg = hdg;
     last_t = t;
     double err = ang_diff(hdg0 + 180, hdg);
-    if (!steady && std::abs(turned) >= 150 && rate < 0.2 && std::abs(err) <= 10)
-        steady = Steadied{t - t0, err, pos};
+    if (std::abs(turned) >= 150) round = true;
+    if (!steady && round && rate < 0.2 && std::abs(err) <= 10) steady = Steadied{t - t0, err, pos};
 }
 
 double MobTurn::off_track(dvec2 pos) const

@@ -505,7 +505,18 @@ TEST(ManOverboard, TheTurnCountsAsItWasSteered)
         };
         d.run(420, {{at, helm(35 * side)}, {400, helm(0)}});
         EXPECT_TRUE(d.row("Execution").text.starts_with("Anderson: hard over")) << d.row("Execution").text;
-        d.act(m_anderson);
-        EXPECT_EQ(d.pts("Manoeuvre"), pts) << at;
+        for (bool named : {false, true}) {
+            if (named) d.act(m_anderson);
+            EXPECT_EQ(d.pts("Manoeuvre"), pts) << at << named;
+        }
     }
+    // A touch of the helm is no turn.
+    Drill idle({.kind = Kind::mob});
+    idle.run(3);
+    idle.own.helm_mode = HelmMode::hand, idle.own.ordered_rudder = 35;
+    idle.run(6);
+    idle.own.ordered_rudder = 0;
+    idle.run(300);
+    EXPECT_EQ(idle.pts("Manoeuvre"), 0);
+    EXPECT_LT(idle.pts("Execution"), 5);
 }
