@@ -166,7 +166,8 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
         carry_out(m.then, own);
     }
 
-    if (nuc_on && !nuc && !fixed) nuc_dark += dt;
+    // Reset, the engine is hers to order.
+    if (nuc_on && !nuc && !fixed && !engine.running) nuc_dark += dt;
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (std::abs(ORDER_FRAC[own.telegraph]) <= 0.64) record(slow);
     // The emergency generator brings hand steering by itself.
