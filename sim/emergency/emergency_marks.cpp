@@ -291,7 +291,8 @@ Rows Emergencies::shutdown_marks() const
 Rows Emergencies::fire_marks() const
 {
     auto c = fire.confirmed, alarmed = act_t(ga), mustered = act_t(muster), vented = act_t(vent),
-         w = fire.wind_ok_at;
+         w = fire.wind_ok_at, slowed = act_t(slow);
+    const bool out_first = slowed && fire.out && *slowed > *fire.out;
     const char *end = fire_aft() ? "aft" : "forward", *from = fire_aft() ? "ahead" : "astern";
     return {
         alarm_row(5),
@@ -322,8 +323,10 @@ Rows Emergencies::fire_marks() const
             w ? format("Wind brought {} (fire {}) from T+{}.", from, end, min_sec(*w))
               : format(
                   "The fire was never put downwind (fire {}: wind from {} held for a minute).", end, from)},
-        {Check::slow_down, 10, done(slow) ? 10 : 0,
-            told(slow, "Speed reduced {} — less draught over the fire.",
+        {Check::slow_down, 10, done(slow) && !out_first ? 10 : 0,
+            told(slow,
+                out_first ? "Speed reduced only {}, after the fire was out."
+                          : "Speed reduced {} — less draught over the fire.",
                 "Speed never reduced to HALF or less: the draught feeds the fire.")},
         {Check::warn_vts, 10, timed(vts, 300, 10),
             told(vts, "PAN-PAN sent to VTS {} (full marks within 5 min).", "No PAN-PAN was sent.")},

@@ -266,7 +266,7 @@ TEST(Emergencies, EngineTrips)
 TEST(Emergencies, SpeedWhileTheRudderIsJammed)
 {
     const std::tuple<double, double, int, const char*> cases[] = {
-        // No.2 pump, telegraph to HALF, points, told
+        // No.2 pump, telegraph down, points, told
         {14, 23, 15, "Control back within a minute"},
         {70, 999, 15, "Control back in time"},
         {140, 999, 9, "never"},
@@ -275,15 +275,23 @@ TEST(Emergencies, SpeedWhileTheRudderIsJammed)
         {200, 230, 0, "only at T+3:50, after the rudder answered"},
         {200, 999, 0, "never"},
     };
-    for (auto [pump, half, pts, text] : cases) {
-        Drill d({.kind = Kind::steering, .cause = Cause::pump});
-        std::vector<std::pair<double, std::function<void()>>> script{
-            {pump, [&] { d.act(pump2); }}, {half, [&] { d.own.telegraph = Telegraph::HALF; }}};
-        std::ranges::sort(script, {}, &std::pair<double, std::function<void()>>::first);
-        d.run(300, script);
-        EXPECT_EQ(d.pts("Engine"), pts) << text;
-        EXPECT_NE(d.row("Engine").text.find(text), std::string::npos) << d.row("Engine").text;
-    }
+    for (auto [pump, down, pts, text] : cases)
+        for (Telegraph to : {Telegraph::HALF, Telegraph::FULL_AST}) {
+            Drill d({.kind = Kind::steering, .cause = Cause::pump});
+            std::vector<std::pair<double, std::function<void()>>> script{
+                {pump, [&] { d.act(pump2); }}, {down, [&] { d.own.telegraph = to; }}};
+            std::ranges::sort(script, {}, &std::pair<double, std::function<void()>>::first);
+            d.run(300, script);
+            EXPECT_EQ(d.pts("Engine"), pts) << text;
+            EXPECT_NE(d.row("Engine").text.find(text), std::string::npos) << d.row("Engine").text;
+        }
+    Drill slip({.kind = Kind::steering, .cause = Cause::pump});
+    slip.run(20);
+    slip.own.telegraph = Telegraph::HALF;
+    slip.run(22);
+    slip.own.telegraph = Telegraph::NAV;
+    slip.run(300);
+    EXPECT_EQ(slip.pts("Engine"), 0);
 }
 
 // A few seconds more without steering cost a few marks, whatever else was left undone.
