@@ -10,7 +10,8 @@ using SimMath::NM;
 
 namespace {
 
-constexpr double SLOW_KN = 1, TO_WIND = 30;  // as the anchor may go
+constexpr double SLOW_KN = 1, TO_WIND = 30;                      // as the anchor may go
+constexpr double FULL_M = 50, FULL_KN = 0.5, FULL_TO_WIND = 20;  // as it earns all its marks
 
 std::string name_of(const std::string& spot)
 {
@@ -155,11 +156,11 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
     };
     if (auto place = scene.feature(spot)) {
         double d = distance(scene.pos(), *place);
-        add(format("Distance to {}: {} m", name_of(spot), int(d)), d <= NEAR_M);
+        add(format("Distance to {}: {} m (≤ {:.0f})", name_of(spot), int(d), FULL_M), int(d) <= FULL_M);
     }
     double sog = scene.own.sog(), off = std::abs(scene.rel_wind());
-    add(format("Speed over ground {:.1f} kn (let go < {:.0f})", sog, SLOW_KN), sog < SLOW_KN);
-    add(format("Head to wind: {:.0f}° off", off), off <= TO_WIND);
+    add(format("Speed over ground {:.1f} kn (let go ≤ {:.1f})", sog, FULL_KN), shown(sog, 1) <= FULL_KN);
+    add(format("Head to wind: {:.0f}° off (≤ {:.0f})", off, FULL_TO_WIND), shown(off) <= FULL_TO_WIND);
     if (anchor)
         add(format("Anchor down {:.0f} m from the spot", std::floor(anchor->dist)), anchor->dist <= NEAR_M,
             Mark::bad);
@@ -198,10 +199,10 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, const RunFacts& ru
         : watch           ? 10
                           : 20;
     const Drop a{anchor->t, std::floor(anchor->dist), shown(anchor->sog, 1), shown(anchor->wind_rel)};
-    out.push_back({Check::anchor_position, P, share(P, 1 - (a.dist - 50) / 400),
-        format("Let go {:.0f} m from the given position (full marks within 50 m).", a.dist)});
-    out.push_back({Check::anchor_speed, S, share(S, 1 - (a.sog - 0.5) / 1.5),
-        format("Speed over the ground {:.1f} kn at letting go (full marks ≤ 0.5 kn).", a.sog)});
+    out.push_back({Check::anchor_position, P, share(P, 1 - (a.dist - FULL_M) / 400),
+        format("Let go {:.0f} m from the given position (full marks within {:.0f} m).", a.dist, FULL_M)});
+    out.push_back({Check::anchor_speed, S, share(S, 1 - (a.sog - FULL_KN) / 1.5),
+        format("Speed over the ground {:.1f} kn at letting go (full marks ≤ {:.1f} kn).", a.sog, FULL_KN)});
 
     bool near = a.dist<600, way_on = a.sog> 1.5;
     double off = std::abs(a.wind_rel);
@@ -210,7 +211,8 @@ std::vector<CheckRow> Anchoring::rows(const NearShips& ships, const RunFacts& ru
         heading = "Not at the anchorage position.";
     else if (way_on)
         heading += " Not marked: she still had way on.";
-    out.push_back({Check::anchor_heading, H, near && !way_on ? share(H, 1 - (off - 20) / 40) : 0, heading});
+    out.push_back(
+        {Check::anchor_heading, H, near && !way_on ? share(H, 1 - (off - FULL_TO_WIND) / 40) : 0, heading});
 
     std::string seen = aground ? "Aground!"
         : way_on  ? format("Let go at {:.1f} kn over the ground: that can part the cable or damage the "

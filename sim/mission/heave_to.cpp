@@ -6,7 +6,8 @@
 using fmt::format;
 using Mark = StatusLine::Mark;
 
-constexpr int GREENS = 8;  // a loaded ship takes as many on deck in this gale however well she is hove-to
+constexpr double STEADY = 12;  // degrees of roll that cost nothing
+constexpr int GREENS = 8;      // a loaded ship takes as many on deck in this gale however well she is hove-to
 
 void HeaveTo::step(const MissionScene& scene, double t, double dt)
 {
@@ -39,8 +40,8 @@ void HeaveTo::lines(const MissionScene& scene, std::vector<StatusLine>& out) con
     out.push_back(
         {format("Speed {} kn (2.5–8)", fixed(stw, 1)), stw >= 2.5 && stw <= 8 ? Mark::ok : Mark::todo});
     out.push_back({format("Hove-to {} s of {}", int(in_band_t), int(want))});
-    out.push_back(
-        {format("Max roll {:.0f}°  ·  slams {}", max_roll, slams), max_roll < 15 ? Mark::ok : Mark::bad});
+    out.push_back({format("Max roll {:.0f}°  ·  slams {}", max_roll, slams),
+        shown(max_roll) <= STEADY && slams <= 1 ? Mark::ok : Mark::bad});
     if (rel > 65 && rel < 115 && stw > 8)
         out.push_back(
             {format("Beam-on to the sea at {:.1f} kn — head her up and ease the speed", stw), Mark::bad});
@@ -69,7 +70,7 @@ std::vector<CheckRow> HeaveTo::rows() const
                               : format("{} s beam-on to the sea at more than 8 kn — bring her head up to the "
                                        "sea and ease the speed.",
                                   int(beam_fast_t))},
-        {Check::roll, 20, share(20, 1 - (rolled - 12) / 8),
+        {Check::roll, 20, share(20, 1 - (rolled - STEADY) / 8),
             format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", rolled)},
         hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
             slams > 1        ? format("Slams: {} (ease her: less speed into the sea).", slams)

@@ -38,9 +38,9 @@ StatusLine NearShips::line(std::string what, std::string_view aim, double ok_nm,
     using Mark = StatusLine::Mark;
     if (!any()) return {what + " —", Mark::ok};
     return {fmt::format("{} {:.2f} nm{}", what, min_cpa, aim),
-        min_cpa >= ok_nm       ? Mark::ok
-            : min_cpa < bad_nm ? Mark::bad
-                               : Mark::todo};
+        closest() >= ok_nm       ? Mark::ok
+            : closest() < bad_nm ? Mark::bad
+                                 : Mark::todo};
 }
 
 CheckRow NearShips::row(int max, std::string_view who, std::string_view aim, const RunFacts& run) const

@@ -95,7 +95,7 @@ void ChannelPassage::lines(
         out.push_back({format("Outside the channel ({} m off)", int(std::abs(off) - half))});
     out.push_back({format("Speed {} kn (≤ {} in the channel)", fixed(scene.own.stw, 1), int(max_kn)),
         scene.own.stw <= max_kn + 0.5 ? Mark::ok : Mark::bad});
-    out.push_back(ships.line("Closest ship", "", 0.08, 0.08));
+    out.push_back(ships.line("Closest ship", " (≥ 0.1)", 0.1, 0.1));
     if (!with_bridges) return;
 
     const PortBridge::BridgeSpan* next = nullptr;

@@ -378,6 +378,23 @@ TEST(Missions, AnchoringIsMarked)
     }
 }
 
+// Who lets go when every objective has its tick loses no mark for it.
+TEST(Missions, AnchoringObjectivesAreWhatIsMarked)
+{
+    struct {
+        double off_m, kn, off_wind;
+        bool ticked;
+    } cases[] = {{50, 0.5, 20, true}, {80, 0.3, 5, false}, {20, 0.9, 5, false}, {20, 0.3, 28, false}};
+    for (auto [off_m, kn, off_wind, ticked] : cases) {
+        Sailed r({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+        r.at({5000, -off_m}, off_wind, kn);
+        const auto objectives = r.m.lines(r.scene());
+        EXPECT_EQ(std::ranges::count(objectives, StatusLine::Mark::todo, &StatusLine::mark) == 0, ticked);
+        r.m.anchoring.let_go(r.scene(), r.m, 1);
+        EXPECT_EQ(r.result().score == 100, ticked) << off_m << " m, " << kn << " kn, " << off_wind << "°";
+    }
+}
+
 // Let go on the position, brought up, lights, watch: the whole night at anchor
 TEST(Missions, AnchorWatch)
 {
