@@ -72,7 +72,7 @@ std::string encounter_text(const ScenarioRecord& sc)
             sc.vis_nm);
     bool three = sc.targets.size() > 2;
     return fmt::format(
-        "{} ships: a crossing ship on your starboard side, a meeting ship fine on the port bow{}. Assess "
+        "{} ships: a crossing ship on your starboard side, a meeting ship fine on the bow{}. Assess "
         "each of them (Rule 7) and take one early, substantial action.",
         three ? "Three" : "Two",
         three ? ", and a faster ship coming up on your port quarter, who overtakes and keeps out of your way "
