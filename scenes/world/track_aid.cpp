@@ -81,10 +81,12 @@ void TrackRibbons::show(const Moment& now, double length, double orbit_dist, Tim
 
     double speed = std::max(me.stw, 0.0) * KN;
     if (speed >= 0.3) {
+        const dvec2 set = (me.vel - vec_from_course(hdg, me.stw) - vec_from_course(hdg + 90, me.sway)) * KN,
+                    stream{set.x, -set.y};
         dvec2 p = ahead(hdg, length / 2);
         points.assign({p});
         for (int second = 1; second <= 180; ++second) {
-            hdg += me.rot, p += ahead(hdg, speed);
+            hdg += me.rot, p += ahead(hdg, speed) + stream;
             if (second % 5 == 0) points.push_back(p);
         }
         ribbon(points, w, AHEAD, AHEAD.at(0.25));
