@@ -45,10 +45,11 @@ struct GuideStart {
     dvec2 at{0};      // m
     double hdg = 0;   // degrees true
     double wind = 0;  // where it comes from
-    double L = 225, B = 32;
+    double L = 225, B = 32, draught = 14;
     double depth = 30;  // m, where she is to anchor
+    std::optional<double> along;  // m from her berth's root to her berthing position; none: its middle
     std::optional<GuidePlan::Datum> mob = {};
 };
 
 GuidePlan guide_plan(const ScenarioRecord&, const PortData&, const GuideStart&);
-GuidePlan guide_plan(const ScenarioRecord&, const PortWorld&, GuideStart);  // sounds where she anchors
+GuidePlan guide_plan(const ScenarioRecord&, const PortWorld&, GuideStart);  // sounds anchorage and berth

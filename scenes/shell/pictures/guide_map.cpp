@@ -99,7 +99,11 @@ void GuideMap::set_start(const HullRecord& own)
 {
     const PortData& d = port->data;
     const ScenarioStart& from = sc.start ? *sc.start : d.start;
-    start = {.at = start_point(d, from).value_or(from.c), .hdg = from.hdg, .L = own.L, .B = own.B};
+    start = {.at = start_point(d, from).value_or(from.c),
+        .hdg = from.hdg,
+        .L = own.L,
+        .B = own.B,
+        .draught = std::max(own.d, own.dA)};
     if (const auto berths = free_berths(d); sc.mission == MissionKind::berth && !berths.empty())
         start.hdg = berths[size_t(std::clamp(sc.berth, 1, int(berths.size()))) - 1].hdg_in;
     start.wind = norm360(start.hdg + sc.wind_rel.value_or(0));
