@@ -53,7 +53,7 @@ bool Anchoring::on_target(const MissionScene& scene) const
 
 std::string Anchoring::target_text()
 {
-    return format("Exercise target • within {:.0f} m, SOG below {:.0f} kn, heading within {:.0f}° of wind",
+    return format("The anchor may go • within {:.0f} m, SOG below {:.0f} kn, heading within {:.0f}° of wind",
         NEAR_M, SLOW_KN, TO_WIND);
 }
 

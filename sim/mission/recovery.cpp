@@ -6,6 +6,7 @@ using fmt::format;
 using Mark = StatusLine::Mark;
 
 constexpr double REACH = 150, SLOW = 3;  // m, kn: alongside him
+constexpr double CLOSE = 100;            // m, for all marks
 
 bool Recovery::step(const MissionScene& scene, MissionLog& log)
 {
@@ -26,7 +27,7 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     }
     const ManOverboard& m = *scene.emergency->mob;
     double d = distance(scene.pos(), m.datum);
-    out.push_back({format("Datum {} m", int(d)), d < REACH ? Mark::ok : Mark::todo});
+    out.push_back({format("Datum {} m (≤ {:.0f})", int(d), CLOSE), int(d) <= CLOSE ? Mark::ok : Mark::todo});
     out.push_back({format(
         "Course {:03}° (reciprocal {:03}°)", int(scene.own.hdg), int(SimMath::norm360(m.hdg0 + 180)))});
     const double kn = std::abs(scene.own.stw);
@@ -40,7 +41,7 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
     std::vector<CheckRow> out = emergency->marks();
     const bool came = min < 900;  // m: who merely sails on was near him once too
     const double off = std::floor(min), kn = shown(stw, 1);
-    out.push_back({Check::mob_return, 35, came ? share(35, 1 - (off - 100) / 800) : 0,
+    out.push_back({Check::mob_return, 35, came ? share(35, 1 - (off - CLOSE) / 800) : 0,
         came ? format("Closest return to the person {:.0f} m (full marks within 100 m).", off)
              : "Did not come back to the person."});
     // How fast she was half a mile off is of no use to him.
