@@ -21,7 +21,8 @@ void Hud::feed_weather()
 {
     const Wipers* w = world.wipers();
     const bool spray = sim.sea && sim.sea->beaufort() >= Weather::SPRAY;
-    const bool wanted = w && (spray || sim.weather.active() || sim.free_sailing);
+    const bool works = w && (w->mode != Wipers::Mode::off || w->cv_on);  // also from the exercise before
+    const bool wanted = w && (works || spray || sim.weather.active() || sim.free_sailing);
     weather_keys.wipers.visible = weather_keys.clear_view.visible = wanted;
     weather_keys.kind.visible = sim.free_sailing;
     if (sim.weather.kind != key_kind) {  // a text is made only when it changes

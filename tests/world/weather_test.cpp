@@ -52,6 +52,15 @@ TEST_F(AtTheHelm, WipersCanBeStartedInAGale)
         frame();
         EXPECT_EQ(hud.weather_keys.wipers.visible, offered) << "force " << force;
     }
+
+    // Still at work in the next exercise, they can be stopped there.
+    hud.weather_keys.wipers.tapped();
+    ASSERT_EQ(sim.load(Scenarios::at(0)), "");
+    for (bool works : {true, true, false}) {
+        frame();
+        EXPECT_EQ(hud.weather_keys.wipers.visible, works);
+        hud.weather_keys.wipers.tapped();
+    }
 }
 
 // They repeat every 14 nm. From the bridge none is seen to vanish, or to stand there at once.
