@@ -114,7 +114,10 @@ TEST_F(ShellApp, TheFogSignalThatIsSwitchedOnInFogSounds)
             app->world->sim.weather = {}, app->world->sim.base_vis = vis, run(1);
             EXPECT_EQ(app->world->sim.watch.fog_auto, vis > 0);
         }
-        turn(0);
+        app->world->sim.base_vis = 1, run(1), turn(0);
+        EXPECT_FALSE(app->world->sim.watch.fog_auto);
+        app->world->sim.order(FogSignalOrder{true}), turn(0);  // by hand it is his own
+        EXPECT_TRUE(app->world->sim.watch.fog_auto);
     }
 }
 

@@ -50,8 +50,8 @@ std::unique_ptr<Control> at_once(const Fields& f, bool S::*field, Act act)
 
 void sound_in_fog(Desk& desk, bool on)
 {
-    desk.sim->fog_signal = on;
-    if (on && Weather::restricted(desk.sim->vis_nm)) desk.sim->order(FogSignalOrder{true});
+    const bool was = std::exchange(desk.sim->fog_signal, on);
+    if ((on || was) && Weather::restricted(desk.sim->vis_nm)) desk.sim->order(FogSignalOrder{on});
 }
 
 Control& bridge(Column& column, const Fields& f)
