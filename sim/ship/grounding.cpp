@@ -14,6 +14,7 @@ constexpr double RHO_SOIL = 1900;      // kg/m³
 constexpr double PLOUGH_W = 8;         // m of furrow for each metre a point goes in
 constexpr double SLIDES = 0.15;        // m/s down a slope by herself
 constexpr double PIER_CLEAR = 0.5;     // m off: she has left it
+constexpr double AFLOAT = 60;          // s since she last touched: she has come off
 constexpr double ASHORE = -99;         // clearances up to here are land
 constexpr double FENDER_MU = 0.3;      // of a hull that slides along fenders
 constexpr double FENDER_EASE = 2e-4;   // m/s off the face: no rounding error presses her into it
@@ -268,7 +269,8 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
     if (touching < 0) {
         const bool in_bottom = after.least() < 0;
         if (in_bottom && !aground_now) report({.t = env.time, .lat_kn = sog(), .side_kn = sog()});
-        aground_now = in_bottom;
+        if (in_bottom) touched = env.time;
+        aground_now = env.time - touched < AFLOAT;
         const auto by_pier = [&](dvec2 p) { return env.waters->pier_near(place_of(p, p1, h1), PIER_CLEAR); };
         const auto by_corner = [&](dvec2 m) {
             const dvec2 p = on_board(m, p1, h1);
@@ -296,6 +298,7 @@ void Vessel::resolve_contact(const SimEnv& env, const Clearances& before, dvec2 
     bool& there = c.pier() ? at_pier : aground_now;
     if (!there) report(c);
     there = true;
+    if (!c.pier()) touched = env.time;
     if (c.pier() && slide_along(env, before, p0, h0, dt)) return;
 
     // She swings about the touching point …

@@ -94,8 +94,8 @@ struct Vessel {
     // the ground
     double ground_r = 0;  // N, bottom reaction
     double bottom_mu = 0.35;
-    bool aground_now = false;              // on the bottom or the shore
-    bool at_pier = false;                  // lies against one: until she has been half a metre clear
+    bool aground_now = false;  // on the bottom or the shore: until she has been clear for a minute
+    bool at_pier = false;      // lies against one: until she has been half a metre clear
     std::optional<ContactRecord> contact;  // the latest
     std::optional<Grounding> grounded;     // the first of her life
 
@@ -117,6 +117,7 @@ struct Vessel {
 
 private:
     double sampled = -1e300;  // when the stream was last looked at
+    double touched = -1e300;  // and when she last touched the bottom or the shore
 
     bool clear_water(const SimEnv&) const;
     void stop_over_ground();

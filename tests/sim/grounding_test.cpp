@@ -63,11 +63,13 @@ TEST(Grounding, SlidesOffASteepBank)
     }
 }
 
+// Her engine presses her against it, and each wave takes her off a little: that is one grounding.
 TEST(Grounding, RunsOnToTheShore)
 {
     Simulation sim = in_basin({{0, 30}, {500, 30}, {500.01, 0}});
     sim.own().place({0, 0}, 90);
-    EXPECT_GE(contacts(sim, 600), 1);
+    EXPECT_EQ(contacts(sim, 600), 1);
+    EXPECT_TRUE(sim.own().aground_now);
     EXPECT_NEAR(sim.own().pos_x * SimMath::NM, 500 - 0.48 * 225, 3);
     EXPECT_EQ(sim.own().grounded->reason, ContactReason::shore);
 }
