@@ -108,7 +108,7 @@ void Berthing::land(const MissionScene& scene, double kn, MissionLog& log)
     log.say("Forecastle",
         (landing->kn > 0.3 ? format("That was a hard landing — {:.1f} kn on the fenders. ", landing->kn)
                            : format("Landed nicely on the fenders — {:.2f} kn. ", landing->kn))
-            + "Ready with the lines.");
+            + (at_berth(scene) ? "Ready with the lines." : "Bring her parallel for the lines."));
 }
 
 std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)

@@ -39,19 +39,22 @@ bool CollisionWatch::hulls_overlap(const OwnShip& a, const Contact& b)
 }
 
 constexpr double SOFT = 0.3;     // kn onto the fenders
+constexpr double HARD = 0.5;     // the same: more than they take on one shoulder
 constexpr double PARALLEL = 12;  // degrees off a pier's line
-constexpr double ONE_END = 25;   // the same, when she only leans on it
+constexpr double ONE_END = 25;   // the same, when one shoulder comes first
+constexpr double REACH = 6;      // m from her middle to the fenders, for the lines
 
 // Speed onto the face that she has landed on, and along it; nothing when it isn't a face she lies parallel
-// to, unless one end has only leant against it. `off`: degrees off its line
+// to, unless one end has come against its fenders first. `off`: degrees off its line
 static std::optional<dvec2> landing(double off, const ContactRecord& c, const PierRect& pier)
 {
-    if (off >= (length(c.point_kn) <= SOFT ? ONE_END : PARALLEL)) return {};
     dvec2 across{pier.along.y, -pier.along.x}, at = c.point_m - pier.c;
     double to_end = pier.half_len - std::abs(dot(at, pier.along)),
            to_face = pier.half_w - std::abs(dot(at, across));
     if (to_end < -0.05 || to_face < -0.05 || to_face > to_end) return {};
-    return dvec2{std::abs(dot(c.point_kn, across)), std::abs(dot(c.point_kn, pier.along))};
+    const double onto = std::abs(dot(c.point_kn, across));
+    if (off >= (onto <= HARD ? ONE_END : PARALLEL)) return {};
+    return dvec2{onto, std::abs(dot(c.point_kn, pier.along))};
 }
 
 std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const ContactRecord& c,
@@ -72,12 +75,12 @@ std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const Con
             return ContactReport{Kind::heavy, onto, c.t,
                 fmt::format(
                     "HEAVY LANDING on the pier at {:.1f} kn — fenders and shell plating at risk.", onto)};
-        if (off >= PARALLEL)
+        if (own.length_m / 2 * std::sin(off * DEG) > REACH)
             return ContactReport{Kind::alongside, onto, c.t,
                 fmt::format("ONE END ON THE FENDERS at {:.2f} kn, {:.0f}° off the pier's line. Bring her "
                             "parallel, then make fast.",
                     onto, off),
-                off};
+                off >= PARALLEL ? off : 0};
         return ContactReport{Kind::alongside, onto, c.t,
             fmt::format("ALONGSIDE — landed on the fenders at {:.2f} kn{}. Make fast fore and aft.", onto,
                 headway > 0.25 ? fmt::format(" (headway {:.1f} kn)", headway) : "")};
