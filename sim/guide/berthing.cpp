@@ -104,7 +104,7 @@ struct BerthingCoach : Coach {
                     pushed ? "ease the tugs: " : ""),
                 off < 40 && closing > 0.3 && !task.fast},
             {"par", format("{:.0f}° off the line of the berth — land her parallel", slant),
-                off > 2 && off < 80 && slant > 8 && !task.fast},
+                off > 2 && off < 80 && to_go < hull.L && slant > 8 && !task.fast},
             {"past", format("{:.0f} m past the berth — go astern", -to_go),
                 d < 400 && to_go < -60 && !landed},
         };
