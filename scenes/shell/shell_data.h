@@ -67,8 +67,14 @@ ScenarioRecord with_practice(ScenarioRecord, Practice);
 // speed.
 std::vector<std::string> target_lines(
     const ScenarioRecord&, double own_kn, double own_hdg = 45, std::optional<double> own_stw = {});
-// The same at sea, as they start in that weather: a gale makes them slower, and brings them nearer.
-std::vector<std::string> target_lines(const ScenarioRecord&, const HullRecord&, const Conditions&);
+std::vector<std::string> target_lines(std::vector<PlacedTarget>);
+
+// An exercise at sea as it starts in that weather: a gale makes all ships slower, and brings them nearer.
+struct AtSea {
+    std::vector<PlacedTarget> ships;
+    double own_kn = 0;
+};
+AtSea at_sea(const ScenarioRecord&, const HullRecord&, const Conditions&);
 
 struct Verse {
     std::string_view text, reference;

@@ -36,8 +36,8 @@ TEST(ShellData, ListsShipsAsTheyStartInThatSea)
 {
     const ScenarioRecord& sc = Scenarios::at(index_of("crossing_standon"));
     const HullRecord hull = Vessels::hull(ShipType::bulk, Condition::loaded);
-    EXPECT_EQ(target_lines(sc, hull, {.bf = 5}), target_lines(sc, hull.kn));
-    const std::string gale = target_lines(sc, hull, {.bf = 9})[0];
+    EXPECT_EQ(target_lines(at_sea(sc, hull, {.bf = 5}).ships), target_lines(sc, hull.kn));
+    const std::string gale = target_lines(at_sea(sc, hull, {.bf = 9}).ships)[0];
     EXPECT_TRUE(gale.ends_with(" · 3.7 nm · CPA 0.3 nm · TCPA 17 min · 12 kn")) << gale;
 }
 

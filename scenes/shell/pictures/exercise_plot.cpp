@@ -7,9 +7,8 @@
 
 using namespace ShellUI;
 
-void ShellPlot::set_scenario(const ScenarioRecord& sc, double own_kn)
+void ShellPlot::set_ships(std::span<const PlacedTarget> ships, double own_kn)
 {
-    auto ships = Scenarios::initial_targets(sc, own_kn, 45);
     double minutes = 12;
     for (auto& ship : ships) minutes = std::max(minutes, ship.tcpa + 2);
     tracks.clear();

@@ -7,7 +7,7 @@ struct ShellPlot : Control {
     bool show_labels = true;
 
     ShellPlot() { hand = Hand::ignore, clips = true; }
-    void set_scenario(const ScenarioRecord&, double own_kn = 14);
+    void set_ships(std::span<const PlacedTarget>, double own_kn);
     void draw(Canvas&) override;
 
 private:

@@ -82,15 +82,14 @@ GuideMap::GuideMap(const Folders& folders, const ScenarioRecord& record)
     if (port) land = land_shapes(port->data, 20);
 }
 
-void GuideMap::setup(const HullRecord& own)
+void GuideMap::setup(const HullRecord& own, std::span<const PlacedTarget> others, double own_kn)
 {
     if (port) {
         set_start(own);
         plan = guide_plan(sc, *port, start);
     } else {
-        ships = {{"OWN", {0, 0}, vec_from_course(45, own.kn), 45}};
-        for (const PlacedTarget& t : Scenarios::initial_targets(sc, own.kn, 45))
-            ships.push_back({t.id, t.rel, t.vel, t.hdg});
+        ships = {{"OWN", {0, 0}, vec_from_course(45, own_kn), 45}};
+        for (const PlacedTarget& t : others) ships.push_back({t.id, t.rel, t.vel, t.hdg});
     }
     redraw();
 }

@@ -11,7 +11,8 @@ struct HullRecord;
 // the rules ask for.
 struct GuideMap : Control {
     GuideMap(const Folders&, const ScenarioRecord&);
-    void setup(const HullRecord& own);  // before it is drawn, and for another own ship
+    // Before it is drawn, and for another own ship or sea: who is about at sea, and how fast she is there.
+    void setup(const HullRecord& own, std::span<const PlacedTarget>, double own_kn);
     void draw(Canvas&) override;
 
 private:

@@ -141,8 +141,10 @@ void Briefing::follow()
     if (ship) ship->text = Vessels::sub_text(own_ship.type, own_ship.condition);
     if (load) load->text = Vessels::condition_text(own_ship.type, own_ship.condition);
     const Practice with = mode() == Mode::free ? desk.session.traffic : Practice::none;
-    if (plot) plot->set_scenario(ShellData::with_practice(sc, with), hull.kn);
-    if (map) map->setup(hull);
+    ShellData::AtSea sea_now;
+    if (!port) sea_now = ShellData::at_sea(ShellData::with_practice(sc, with), hull, chosen());
+    if (plot) plot->set_ships(sea_now.ships, sea_now.own_kn);
+    if (map) map->setup(hull, sea_now.ships, sea_now.own_kn);
     warn(hull);
     if (!targets) return;
 
@@ -154,7 +156,7 @@ void Briefing::follow()
         kn = Vessels::approach_order(hull, hull.kn, from.kn.value_or(hull.kn)).kn;
     }
     for (auto& line :
-        port ? ShellData::target_lines(sc, hull.kn, hdg, kn) : ShellData::target_lines(sc, hull, chosen()))
+        port ? ShellData::target_lines(sc, hull.kn, hdg, kn) : ShellData::target_lines(sea_now.ships))
         targets->add(wrap_label(line, 10.5, TEAL, 480));
 }
 
