@@ -263,8 +263,12 @@ void conditions(Column& c, const std::shared_ptr<Briefing>& b)
 
     auto& wind = c.add(hbox(6));
     stepper(wind, "WIND", directions(), b->wind, 78, [b](double v) { b->wind = v, b->follow(); });
-    stepper(wind, "SWELL", swells(), b->swell, 42, [b](double v) { b->swell = v, b->follow(); });
-    stepper(wind, "FROM", directions(), b->swell_dir, 78, [b](double v) { b->swell_dir = v, b->follow(); });
+    auto from = hbox(6);  // only a swell of a chosen height does: the other comes with the wind
+    from->visible = b->swell > 0;
+    stepper(*from, "FROM", directions(), b->swell_dir, 78, [b](double v) { b->swell_dir = v, b->follow(); });
+    stepper(wind, "SWELL", swells(), b->swell, 42,
+        [b, from = from.get()](double v) { b->swell = v, from->visible = v > 0, b->follow(); });
+    wind.add(std::move(from));
 }
 
 // The day's ship, sea and records
