@@ -126,8 +126,10 @@ void surface(inout Surface s)
     foam.x *= mix(0.2, 1.0, smoothstep(0.002, 0.03, p.wide / p.deep));  // far off, crests hide what lies behind them
 
     vec3 above = light_from_above();
-    float sunny = sunlit(s.position, vec3(0.0, 1.0, 0.0)) * own_shadow(s.position);
-    vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * sunny + moon_light.rgb * max(moon_direction.y, 0.0);
+    // Waves bend the light on its way down, and what scatters there comes up elsewhere: shadows are ragged and pale.
+    vec3 bent = s.position + (3.0 + 10.0 * pixel_pattern()) * vec3(slope.x, 0.0, slope.y);
+    float sunny = sunlit(bent, vec3(0.0, 1.0, 0.0)) * own_shadow(bent);
+    vec3 down = above + sun_light.rgb * max(sun_direction.y, 0.0) * mix(0.4, 1.0, sunny) + moon_light.rgb * max(moon_direction.y, 0.0);
     // Crests are thin: the sky behind shines through them.
     vec3 body = mix(vec3(0.008, 0.025, 0.042), vec3(0.030, 0.044, 0.032), harbour.y);
     body += max(wake.milk, max(0.25 * left, 0.45 * under)) * vec3(0.05, 0.13, 0.14) + vec3(0.004, 0.022, 0.020) * smoothstep(0.3, 2.5, w.lean.x) * sea_slopes.w;
