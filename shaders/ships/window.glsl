@@ -15,7 +15,8 @@ void surface(inout Surface s)
 {
     float nv = min(abs(dot(s.normal, s.view)), 1.0), mirror = 0.04 + 0.96 * pow(1.0 - nv, 5.0);
     float far = smoothstep(150.0, 330.0, length(s.position));
-    vec3 sky = sky_light(reflect(-s.view, s.normal), 0.05);
+    // Their faces look into the room, and from there they mirror the room: clouds in them would hang over the sea ahead.
+    vec3 sky = gl_FrontFacing ? 0.2 * sky_light(vec3(0.0, 1.0, 0.0), 1.0) : sky_light(reflect(-s.view, s.normal), 0.05);
     s.alpha = mix(mirror + 0.05, 1.0, far);
     s.albedo = mix((sky * mirror + salt(s)) / s.alpha, sky * 0.3 + vec3(0.002, 0.003, 0.004), far);
 }
