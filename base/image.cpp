@@ -9,7 +9,7 @@ Image::Image(int w, int h, int c, Pixel all)
     , bytes(size_t(w) * h * c)
 {
     assert(w >= 0 && h >= 0 && c >= 1 && c <= 4);
-    fill(*this, 0, 0, w, h, all);
+    for (size_t i = 0; i < bytes.size(); i += size_t(c)) std::copy_n(all.begin(), c, &bytes[i]);
 }
 
 FloatImage::FloatImage(int w, int h, glm::vec4 all)
@@ -17,36 +17,6 @@ FloatImage::FloatImage(int w, int h, glm::vec4 all)
     , height(h)
     , pixels(size_t(w) * h, all)
 {
-}
-
-void fill(Image& image, int x, int y, int width, int height, Image::Pixel pixel)
-{
-    int right = std::min(x + width, image.width), bottom = std::min(y + height, image.height);
-    for (int row = std::max(y, 0); row < bottom; ++row)
-        for (int col = std::max(x, 0); col < right; ++col)
-            std::copy_n(pixel.begin(), image.channels, image.at(col, row));
-}
-
-void blend(Image& image, const Image& over, int x, int y)
-{
-    assert(image.channels == over.channels);
-    int n = image.channels;
-    bool alpha = n % 2 == 0;
-    int right = std::min(x + over.width, image.width), bottom = std::min(y + over.height, image.height);
-    for (int row = std::max(y, 0); row < bottom; ++row)
-        for (int col = std::max(x, 0); col < right; ++col) {
-            const uint8_t* s = over.at(col - x, row - y);
-            uint8_t* d = image.at(col, row);
-            if (!alpha || s[n - 1] == 255) {
-                std::copy_n(s, n, d);
-                continue;
-            }
-            // in 255ths of 255ths
-            int front = s[n - 1] * 255, back = d[n - 1] * (255 - s[n - 1]), whole = front + back;
-            if (!whole) continue;
-            for (int c = 0; c < n - 1; ++c) d[c] = uint8_t((s[c] * front + d[c] * back + whole / 2) / whole);
-            d[n - 1] = uint8_t((whole + 127) / 255);
-        }
 }
 
 Image halve(const Image& image)

@@ -35,12 +35,6 @@ struct FloatImage {
     const glm::vec4& at(int x, int y) const { return pixels[size_t(y) * width + x]; }
 };
 
-// What lies outside the image is left out.
-void fill(Image& image, int x, int y, int width, int height, Image::Pixel pixel);
-
-// Lays `over` on `image` with its upper left corner at x, y, by its alpha; both have the same channels.
-void blend(Image& image, const Image& over, int x, int y);
-
 // Half the size (at least 1), four pixels averaged; see-through pixels lend no colour to their neighbours.
 Image halve(const Image& image);
 FloatImage halve(const FloatImage& image);

@@ -169,12 +169,6 @@ void PdfWriter::path(std::span<const dvec2> points, std::string before, const ch
     ops.push_back(std::move(before) + after);
 }
 
-void PdfWriter::line(double x1, double y1, double x2, double y2, Color color, double line_width)
-{
-    const dvec2 ends[] = {{x1, y1}, {x2, y2}};
-    polyline(ends, color, line_width);
-}
-
 void PdfWriter::polyline(std::span<const dvec2> points, Color color, double line_width)
 {
     if (points.size() < 2) return;

@@ -29,7 +29,6 @@ public:
 
     void fill_color(Color);
     void stroke_color(Color);
-    void line(double x1, double y1, double x2, double y2, Color, double line_width = 1);
     void rect(double x, double y, double w, double h, std::optional<Color> fill = {},
         std::optional<Color> stroke = {}, double line_width = 1);
     void circle(double cx, double cy, double r, std::optional<Color> fill = {},

@@ -105,11 +105,6 @@ void Tasks::end_all()
     list.clear();
 }
 
-bool Tasks::idle() const
-{
-    return std::ranges::all_of(list, [](auto& t) { return t.done(); });
-}
-
 Task breathe()
 {
     if (current->spent() > 0.0098) co_await next_frame();

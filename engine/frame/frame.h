@@ -153,7 +153,6 @@ class Tasks {
 public:
     void run(Task);
     void end_all();
-    bool idle() const;
 
 private:
     std::vector<Task> list;

@@ -44,7 +44,6 @@ std::optional<double> video_memory()
 SystemFacts system_facts()
 {
     SystemFacts f;
-    f.processors = SDL_GetCPUCount();
     f.memory = double(SDL_GetSystemRAM());
     f.system = SDL_GetPlatform();
 #ifdef __linux__

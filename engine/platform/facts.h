@@ -5,7 +5,6 @@
 
 // What runs here. Nothing where the system doesn't say.
 struct SystemFacts {
-    int processors = 1;                         // logical ones
     std::optional<double> memory, memory_free;  // MB, of the machine
     std::optional<double> memory_used;          // MB, of this program
     std::optional<double> memory_peak;          // MB, the most it has used

@@ -10,7 +10,7 @@ namespace {
 
 // As `Frame` in shaders/engine/frame.glsl.
 struct FrameBlock {
-    glm::mat4 view_projection, shadow_matrix[4];
+    glm::mat4 shadow_matrix[4];
     glm::vec4 shadow_far, eye, forward, sun_direction, sun_light, moon_direction, moon_light, flash_direction,
         flash_light, ambient, fog, fog_share, clock, bank_light, banks[Fog::MOST_BANKS];
 };
@@ -52,8 +52,6 @@ void Renderer::write_frame(const Scene& scene, const View& v)
 {
     const Environment& e = scene.environment;
     FrameBlock f{};
-    f.view_projection
-        = view_projection(v.camera, double(v.size.x) / v.size.y, v.camera.near, v.camera.far, depth);
     for (size_t i = 0; i < 4; ++i)
         f.shadow_matrix[i] = shadows.atlas[i], f.shadow_far[int(i)] = shadows.far[i];
     f.eye = {glm::vec3(v.camera.pose.position), std::tan(v.camera.fov * SimMath::DEG / 2)};

@@ -65,11 +65,6 @@ Pose Node::world() const
     return parent_ && !free ? parent_->world() * pose : pose;
 }
 
-bool Node::shown() const
-{
-    return visible && (!parent_ || parent_->shown());
-}
-
 Box Node::bounds() const
 {
     Box all;
@@ -83,16 +78,4 @@ Box Node::bounds() const
     for (auto& c : children_)
         if (!c->free) all.add(c->bounds().moved(narrow(c->pose)));
     return all;
-}
-
-std::unique_ptr<Node> Node::copy() const
-{
-    auto n = std::make_unique<Node>(name);
-    n->pose = pose, n->visible = visible, n->free = free, n->casts_shadow = casts_shadow;
-    n->only_shadow = only_shadow, n->seen_from = seen_from, n->hides_much = hides_much;
-    n->mesh = mesh, n->instances = instances, n->material = material, n->overrides = overrides,
-    n->range = range;
-    n->lamps = lamps, n->lights = lights;
-    for (auto& c : children_) n->add(c->copy());
-    return n;
 }

@@ -48,10 +48,8 @@ struct Node {
     Node* find(std::string_view path);  // "Structure", "RadarMast/Scanner"; null if there is none
 
     Material* surface_material(size_t surface) const;  // what counts: override, own, the mesh's; or null
-    Pose world() const;                  // for one node now and then; the renderer goes down the tree
-    bool shown() const;                  // visible, and so is everything above it
-    Box bounds() const;                  // of its own and all below, in its own frame
-    std::unique_ptr<Node> copy() const;  // shares meshes, materials and instances; has lamps of its own
+    Pose world() const;  // for one node now and then; the renderer goes down the tree
+    Box bounds() const;  // of its own and all below, in its own frame
 
     bool in_range = true;  // the renderer's
 

@@ -7,7 +7,6 @@
 
 // What the mixing thread does, in blocks of 5 ms. Every change of a value is spread over one or more blocks.
 constexpr int BLOCK = 256;  // frames
-constexpr double BLOCK_SECONDS = double(BLOCK) / Mixer::RATE;
 
 struct PlayerOrder {
     const Stream* stream;

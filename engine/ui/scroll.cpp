@@ -80,14 +80,6 @@ void Scroll::move(double by)
     if (bar_control) bar_control->shift.y = offset;  // it stays
 }
 
-void Scroll::show(const Control& below)
-{
-    const Rect r = below.on_screen(), here = on_screen();
-    const double unit = here.h / std::max(size().y, 1e-9);
-    if (r.y < here.y) move((r.y - here.y) / unit);
-    if (r.bottom() > here.bottom()) move((r.bottom() - here.bottom()) / unit);
-}
-
 bool Scroll::takes_over(const Event& e)
 {
     if (e.pointer == 0) return false;  // the mouse has the wheel and the bar

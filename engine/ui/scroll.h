@@ -10,7 +10,6 @@ struct Scroll : Container {
 
     Scroll() { clips = true, share_x = share_y = 1; }
 
-    void show(const Control& below);  // scrolls just so far that it is seen
     double length() const { return inner; }
     double most() const { return std::max(0., inner - size().y); }
 

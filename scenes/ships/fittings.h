@@ -95,7 +95,6 @@ struct AfterDeck {
     double deck_y, stern;           // stern: z of the transom
     double boat_deck, rescue_boat;  // y, z
     double scale;                   // of lateral places
-    double funnel_z, funnel_foot, funnel_top;
 };
 
 struct TankDeck {

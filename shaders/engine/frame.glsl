@@ -1,7 +1,6 @@
 // What every program knows of the frame. Positions are relative to the eye, axes x east, y up, z south, metres.
 layout(std140) uniform Frame
 {
-    mat4 view_projection;
     mat4 shadow_matrix[4];   // from a position to its place in the shadow atlas
     vec4 shadow_far;         // m along the view at which each cascade ends; 0: none
     vec4 eye;                // its place in the world; w: half the picture's height at 1 m

@@ -38,25 +38,11 @@ TEST(Image, RefusesBadFiles)
         EXPECT_FALSE(read_jpeg(file)) << file.size();
 }
 
-TEST(Image, Blends)
-{
-    Image sea(4, 4, 4, {0, 0, 200, 255}), foam(2, 2, 4, {255, 255, 255, 128});
-    blend(sea, foam, -1, 3);  // one pixel of it lies on the sea
-    EXPECT_EQ(sea.at(0, 3)[0], 128);
-    EXPECT_EQ(sea.at(0, 3)[2], 228);
-    EXPECT_EQ(sea.at(0, 3)[3], 255);
-    EXPECT_EQ(sea.at(1, 3)[0], 0);
-
-    Image clear(1, 1, 4), half(1, 1, 4, {10, 20, 30, 77});
-    blend(clear, half, 0, 0);
-    EXPECT_EQ(clear, half);
-}
-
 // A leaf's edge must not turn grey in the distance from the black behind its see-through pixels.
 TEST(Image, HalvesByWhatIsSeen)
 {
     Image leaf(3, 2, 4);
-    fill(leaf, 0, 0, 1, 2, {40, 160, 60, 255});
+    for (int y : {0, 1}) std::ranges::copy(Image::Pixel{40, 160, 60, 255}, leaf.at(0, y));
     auto all = mipmaps(leaf);
     ASSERT_EQ(all.size(), 2u);
     EXPECT_EQ(all[1], Image(1, 1, 4, {40, 160, 60, 128}));

@@ -40,7 +40,8 @@ TEST(Pdf, Operations)
     const glm::dvec2 two[] = {{1, 1}, {2, 2}};
     page.polygon(two, WHITE);
     page.polyline({two, 1}, WHITE);
-    page.line(1.10, 0, 297.5, 595.004, BLACK);
+    const glm::dvec2 ends[] = {{1.10, 0}, {297.5, 595.004}};
+    page.polyline(ends, BLACK);
     EXPECT_EQ(page.ops,
         (std::vector<std::string>{"0 0 0 rg", "BT /F1 10 Tf 1 0 0 1 100 545 Tm (Hi) Tj ET", "1 1 1 rg",
             "BT /F2 8.5 Tf 1 0 0 1 693.77 312 Tm (SCORE) Tj ET", "10 535 30 40 re S", "0 0 0 RG", "0.57 w",

@@ -56,11 +56,9 @@ TEST(Task, WaitsInItsOrder)
     clock.run(1);
     EXPECT_EQ(log, "begun two drawn faded ");
     clock.run(5);
-    EXPECT_FALSE(tasks.idle());
     go(1);
     go(2);
     EXPECT_EQ(log, "begun two drawn faded end undone ");
-    EXPECT_TRUE(tasks.idle());
 }
 
 // A screen that is closed takes its sequences along, wherever they wait.

@@ -12,13 +12,10 @@ TEST(Node, PlacesChildrenInTheWorld)
     mast.pose.position = {0, 30, -100};  // toward the bow
     EXPECT_LT(glm::distance(mast.world().position, {33100, 30, -20000}), 1e-4);
 
-    ship.visible = false;
-    EXPECT_FALSE(mast.shown());
     EXPECT_EQ(world.find("Ship/Mast"), &mast);
 
     Node& kept = world.add(ship.take(mast));
     EXPECT_EQ(&kept, &mast);
-    EXPECT_TRUE(mast.shown());
     EXPECT_EQ(ship.take(mast), nullptr);
 
     mast.free = true;
@@ -26,16 +23,14 @@ TEST(Node, PlacesChildrenInTheWorld)
     EXPECT_EQ(mast.world().position.x, 0);
 }
 
-TEST(Node, CopiesShareTheirMeshes)
+TEST(Node, BoundsHoldAllBelow)
 {
     MeshData d;
     d.surface().vertices = {{.position = {-1, 0, 0}}, {.position = {1, 2, 0}}};
     Node ship("Ship");
     Node& hull = ship.add("Hull", mesh(std::move(d)));
     hull.pose.position.z = 10;
-    auto other = ship.copy();
-    EXPECT_EQ(other->find("Hull")->mesh, hull.mesh);
-    EXPECT_EQ(other->bounds().low, glm::vec3(-1, 0, 10));
-    EXPECT_EQ(other->bounds().high, glm::vec3(1, 2, 10));
+    EXPECT_EQ(ship.bounds().low, glm::vec3(-1, 0, 10));
+    EXPECT_EQ(ship.bounds().high, glm::vec3(1, 2, 10));
     EXPECT_TRUE(Node().bounds().empty());
 }

@@ -191,25 +191,25 @@ TEST_F(Stage, FogBanksHideWhatLiesBehindThem)
     }
 }
 
-// Sixty ships copied from a template take as many draws as one, and what is out of range or out of sight
-// none.
+// Sixty ships of the same meshes take as many draws as one, and what is out of range or out of sight none.
 TEST_F(Stage, MergesEqualThings)
 {
-    Node ship("Ship");
-    MeshData hull;
-    add_box(hull.surface(std::make_shared<Material>()), {0, 0, 0}, {1, 1, 1});
-    add_box(hull.surface(std::make_shared<Material>()), {0, 1, 0}, {1, 1, 1});
-    ship.add("Hull", mesh(std::move(hull)));
-    MeshData rail;
+    MeshData boxes, rail;
+    add_box(boxes.surface(std::make_shared<Material>()), {0, 0, 0}, {1, 1, 1});
+    add_box(boxes.surface(std::make_shared<Material>()), {0, 1, 0}, {1, 1, 1});
     add_box(rail.surface(), {0, 2, 0}, {1, 0.1f, 0.1f});
-    ship.add("Rails", mesh(std::move(rail))).range.end = 50;
+    const MeshPtr hull = mesh(std::move(boxes)), rails = mesh(std::move(rail));
 
     auto draws = [&] {
         renderer->draw(scene, view);
         return renderer->counts.draws;
     };
-    for (int i = 0; i < 60; ++i)
-        scene.root.add(ship.copy()).pose.position = {i % 10 * 3 - 15, -2, -30 - i / 10 * 15};
+    for (int i = 0; i < 60; ++i) {
+        Node& ship = scene.root.add("Ship");
+        ship.pose.position = {i % 10 * 3 - 15, -2, -30 - i / 10 * 15};
+        ship.add("Hull", hull);
+        ship.add("Rails", rails).range.end = 50;
+    }
     EXPECT_EQ(draws(), 3);
     EXPECT_EQ(renderer->counts.triangles, 60 * 24u + 20 * 12u) << "the rails of the first two rows";
     draws();

@@ -251,9 +251,6 @@ TEST_F(Screen, AListScrollsFromItsButtonsButNotFromSliders)
     EXPECT_GT(list.offset, 20) << "a thumb that goes up from it scrolls";
     EXPECT_EQ(slider.value, set);
 
-    list.show(*rows.children()[10]);
-    frame();
-    EXPECT_NEAR(rows.children()[10]->on_screen().bottom(), 100, 1e-6);
     hand(Kind::wheel, {50, 50});
     const double before = list.offset;
     ui.event({.kind = Kind::wheel, .at = {50, 50}, .factor = -1});

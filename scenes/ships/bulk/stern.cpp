@@ -131,7 +131,5 @@ void after_deck(Bulker& k)
         k.gear.chock({(h.half(h.x_tr + 5, k.s.D) - 0.1) * side, fb + 0.4, z - 5}, {side, 0, 0});
     }
     k.s.cut_scuppers(-k.s.L / 2 + 16, k.s.L / 2 - 24, 13);
-    const HouseFigures& f = k.s.model.house;
-    k.gear.after_deck(
-        {fb, z, fb + 2 * f.tier_height, k.front + 20.6, w, f.funnel.foot.z, f.funnel.foot.y, f.funnel.top});
+    k.gear.after_deck({fb, z, fb + 2 * k.s.model.house.tier_height, k.front + 20.6, w});
 }
