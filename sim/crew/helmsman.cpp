@@ -210,8 +210,3 @@ std::vector<SpokenLine> HelmOrders::take_lines()
 {
     return std::exchange(lines, {});
 }
-
-void HelmOrders::reset()
-{
-    *this = {};
-}

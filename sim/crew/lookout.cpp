@@ -189,8 +189,3 @@ bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
     dvec2 d = c.pos - own_pos;
     return length(d) <= 3 && std::abs(ang_diff(own_hdg, course_of(d))) <= 112.5;
 }
-
-void Lookout::reset()
-{
-    *this = {};
-}
