@@ -88,7 +88,8 @@ void keep_marks(Desk& desk, const DebriefRecord& r, KeptRun& kept)
 // The marks first: the machine may go off at any moment.
 KeptRun keep_run(Desk& desk, const DebriefRecord& r)
 {
-    KeptRun kept{.assess_leg = end_leg(desk, r)};
+    end_leg(desk, r);
+    KeptRun kept;
     if (r.scored) keep_marks(desk, r, kept);
     if (desk.assessment && desk.assessment->passed()) keep_result(desk);  // before anybody asks for it
     if (const auto before = last_run(desk, r)) {

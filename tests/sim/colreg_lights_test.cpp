@@ -22,7 +22,7 @@ TEST(NavLights, Sectors)
         {LightArc::all_round, 77, 1},
     };
     for (auto [arc, rel, factor] : cases)
-        EXPECT_NEAR(NavLights::sector(arc, rel), factor, 1e-9) << LIGHT_ARC(arc) << " " << rel;
+        EXPECT_NEAR(NavLights::sector(arc, rel), factor, 1e-9) << "arc " << int(arc) << " " << rel;
     EXPECT_NEAR(NavLights::vertical(7.5), 0.6, 1e-9);
     EXPECT_NEAR(NavLights::vertical(30), 0.2, 1e-9);
     EXPECT_EQ(NavLights::vertical(-45), 0);
