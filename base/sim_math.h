@@ -62,6 +62,12 @@ inline double course_of(dvec2 v)
     return norm360(std::atan2(v.x, v.y) / DEG);
 }
 
+// Degrees off the bow of a ship that heads there, of what lies that way; to starboard positive
+inline double off_bow(double hdg, dvec2 way)
+{
+    return ang_diff(hdg, course_of(way));
+}
+
 // 0 up to `from`, 1 from `to` on, an S in between
 inline double smoothstep(double from, double to, double x)
 {

@@ -20,8 +20,8 @@ Smcp::Context::Target station(const OwnShip& own, const Contact& c, bool fog)
     // Not in fog, and not for a ship that can't keep clear herself (Rules 19 and 18)
     const bool stands_on
         = c.role == TrafficRole::standon && !c.acting && !fog && own.status == NavStatus::underway;
-    return {c.id, norm360(course_of(to)), length(to), Lookout::words(ang_diff(own.hdg, course_of(to))),
-        stands_on, c.status};
+    return {
+        c.id, norm360(course_of(to)), length(to), Lookout::words(off_bow(own.hdg, to)), stands_on, c.status};
 }
 
 // "anchorage_a" and "ANCHORAGE A" alike become "Anchorage A".

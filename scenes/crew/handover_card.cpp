@@ -26,7 +26,7 @@ std::string traffic(const Simulation& sim)
     if (!nearest || (!seen && !echoes)) return "None in sight or on radar.";
     const dvec2 to = nearest->pos - own.pos;
     return format("{} in sight, {} on radar · nearest {}, {:.1f} nm", seen, echoes,
-        Lookout::words(SimMath::ang_diff(own.hdg, SimMath::course_of(to))), length(to));
+        Lookout::words(SimMath::off_bow(own.hdg, to)), length(to));
 }
 
 std::string visibility(double nm)

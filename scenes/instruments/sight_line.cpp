@@ -39,7 +39,7 @@ bool behind(const SightLine& sight, const Contact& near, const Contact& her)
     const dvec2 to_near = near.pos - sight.eye, to_her = her.pos - sight.eye;
     const double range = length(to_near) * NM, beyond = length(to_her) * NM;
     if (range < 1 || range >= beyond) return false;
-    const double aspect = ang_diff(near.hdg, course_of(to_near)) * DEG;
+    const double aspect = off_bow(near.hdg, to_near) * DEG;
     const double half
         = (near.length_m * std::abs(std::sin(aspect)) + near.beam_m * std::abs(std::cos(aspect))) / 2;
     return std::abs(ang_diff(course_of(to_near), course_of(to_her))) * DEG < std::atan(half / range)

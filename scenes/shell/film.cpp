@@ -190,7 +190,7 @@ void Film::from_bridge(double dt, Outlook& o)
     const auto own = pose(0, time);
     double off = 0;
     if (nearest > 0) {
-        off = ang_diff(own.hdg, course_of(pose(nearest, time).pos - own.pos));
+        off = off_bow(own.hdg, pose(nearest, time).pos - own.pos);
         if (std::abs(off) < 90) side = off < 0 ? -1 : 1;
         off = std::abs(off) < 90 ? std::clamp(off, -WIDEST, WIDEST) : side * WIDEST;
     }

@@ -125,7 +125,7 @@ static bool counts(const Contact& c)
 
 bool Lookout::sees(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
-    double aspect = ang_diff(c.hdg, course_of(own_pos - c.pos));
+    double aspect = off_bow(c.hdg, own_pos - c.pos);
     return !c.veiled && distance(c.pos, own_pos) <= sight_range_nm(c.length_m, tod, vis_nm, aspect, c.status);
 }
 
@@ -161,7 +161,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
         reported[c.id] = {by_sight, now};
         quiet_until = now + GAP_S;
         dvec2 d = c.pos - own_pos;
-        return report(c, kind, ang_diff(own_hdg, course_of(d)), length(d), status);
+        return report(c, kind, off_bow(own_hdg, d), length(d), status);
     };
 
     for (auto& c : ships) {
@@ -187,5 +187,5 @@ bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
     if (!counts(c)) return false;
     if (!c.anchored) return true;
     dvec2 d = c.pos - own_pos;
-    return length(d) <= 3 && std::abs(ang_diff(own_hdg, course_of(d))) <= 112.5;
+    return length(d) <= 3 && std::abs(off_bow(own_hdg, d)) <= 112.5;
 }

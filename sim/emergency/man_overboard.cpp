@@ -62,7 +62,7 @@ void Emergencies::step_mob(const EmergencyScene& scene)
     m.turn.step(own.hdg, own.helm_mode == HelmMode::hand ? own.ordered_rudder : own.rudder, now, pos);
     if (m.turn.first) acts.emplace(EmergencyAct::hard, m.turn.first->t);
 
-    double dist = std::hypot(to.x, to.y), rel = ang_diff(own.hdg, SimMath::course_of(to));
+    double dist = std::hypot(to.x, to.y), rel = SimMath::off_bow(own.hdg, to);
     if (!m.sighted && dist < 0.6 * NM && std::abs(rel) < 70) {
         m.sighted = true;
         record(EmergencyAct::sighted);

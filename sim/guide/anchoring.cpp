@@ -184,7 +184,7 @@ struct AnchoringCoach : Coach {
             if (pass.tcpa <= 0)
                 return format("Ferry {} past — resume for {} {}", f->id, name, distance_text(d));
             return format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — pass astern of her", f->id,
-                ang_diff(own.hdg, course_of(f->pos - own.pos())) >= 0 ? "starboard" : "port", pass.cpa,
+                off_bow(own.hdg, f->pos - own.pos()) >= 0 ? "starboard" : "port", pass.cpa,
                 std::floor(pass.tcpa));
         case slow:
             return format(
@@ -254,7 +254,7 @@ struct AnchoringCoach : Coach {
         const Contact* worst = closest_ahead(sim, 5);
         if (!worst || worst->length_m < Contact::SMALL_M) return;
         const Approach near = sim.watch.approach(*worst);
-        const bool starboard = ang_diff(own.hdg, course_of(worst->pos - own.pos())) >= 0;
+        const bool starboard = off_bow(own.hdg, worst->pos - own.pos()) >= 0;
         a.warnings.push_back({"cq",
             format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — {}", worst->id,
                 starboard ? "starboard" : "port", near.cpa, std::floor(near.tcpa),

@@ -145,7 +145,7 @@ struct ChannelCoach : Coach {
         const Vessel& own = sim.own();
         for (const Contact& c : sim.watch.now.others) {
             const dvec2 rel = c.pos - own.pos();
-            const double range = length(rel), off = std::abs(ang_diff(own.hdg, course_of(rel)));
+            const double range = length(rel), off = std::abs(off_bow(own.hdg, rel));
             if (!c.moves() || c.barge()) continue;
             if (channel.entered && meeting.empty() && range < 2.5 && off < 60
                 && sim.watch.approach(c).tcpa > 0)

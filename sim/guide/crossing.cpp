@@ -73,7 +73,7 @@ struct CrossingCoach : Coach {
         const bool close = near && pass.cpa < 0.5 && pass.tcpa < 15;
         if (!close && !mission.done) speed.make_up(asks, course.least_speed(sim));
         if (close && !mission.reached) {
-            const bool starboard = ang_diff(own.hdg, course_of(near->pos - own.pos())) >= 0;
+            const bool starboard = off_bow(own.hdg, near->pos - own.pos()) >= 0;
             seen = format("Ship {} on your {}: CPA {:.2f} nm in {:.0f} min · {}", near->id,
                 starboard ? "starboard" : "port", pass.cpa, std::floor(pass.tcpa),
                 stands_on_for(sim, *near) ? "she gives way: stand on, watch her, Rule 17"

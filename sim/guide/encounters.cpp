@@ -239,7 +239,7 @@ struct EncounterCoach : Coach {
         const Contact* near = closest_ahead(sim, 8);
         if (!near) return "Every ship is opening";
         const Approach pass = sim.watch.approach(*near);
-        const double off = ang_diff(sim.own().hdg, course_of(near->pos - sim.own().pos()));
+        const double off = off_bow(sim.own().hdg, near->pos - sim.own().pos());
         return format("Closest: {} · CPA {:.2f} nm in {:.0f} min · on your {} side", near->id, pass.cpa,
             std::floor(pass.tcpa), side_word(off));
     }

@@ -12,7 +12,7 @@ static constexpr double ALONGSIDE = 110, SLOWLY = 2.6;  // m, kn: a little less 
 
 static bool abaft(const Vessel& ship, dvec2 there)
 {
-    return std::abs(ang_diff(ship.hdg, course_of(there))) > 100;
+    return std::abs(off_bow(ship.hdg, there)) > 100;
 }
 
 void RescuePilot::learn_to_stop(const Simulation& sim)
@@ -132,7 +132,7 @@ std::vector<RescuePilot::Way> RescuePilot::worth_trying(
             if (more == 0 || (steers && std::abs(way.aside + more) <= widest))
                 all.push_back({t, way.aside + more});
     }
-    const bool aside = std::abs(ang_diff(own.hdg, course_of(there))) > 60;
+    const bool aside = std::abs(off_bow(own.hdg, there)) > 60;
     if (fails && !turns && aside && now - rang[1] >= TURNS_ROUND)
         for (int round : {1, -1})
             for (double more : {0., 250., 500.})
@@ -194,7 +194,7 @@ bool RescuePilot::has_time_to_reverse(const Simulation& sim, dvec2 to) const
     Trial trial(sim);
     Vessel& ship = trial.ship;
     double t = 0;
-    const auto bears = [&] { return ang_diff(ship.hdg, course_of(to - ship.pos() * NM)); };
+    const auto bears = [&] { return off_bow(ship.hdg, to - ship.pos() * NM); };
     for (bool past = false; t < left && !(past && bears() > 0); t += COARSE) {
         if (t >= pace.seconds) ship.helm_mode = HelmMode::hand, ship.ordered_rudder = -35;
         trial.sail(COARSE);

@@ -51,7 +51,7 @@ const Contact* closest_ahead(const Simulation& sim, double range)
 bool stands_on_for(const Simulation& sim, const Contact& her)
 {
     const Vessel& own = sim.own();
-    return her.dealing.duty == Duty::none ? ang_diff(own.hdg, course_of(her.pos - own.pos())) < 0
+    return her.dealing.duty == Duty::none ? off_bow(own.hdg, her.pos - own.pos()) < 0
                                           : her.dealing.stands_on();
 }
 

@@ -145,7 +145,7 @@ Load wind_load(const MMGModel& model, const Vessel& ship, const Motion& s, const
     const dvec2 apparent = (vec_from_course(env.wind_dir + 180, env.wind_speed) - ship.vel()) * KN;
     const double speed = glm::length(apparent);
     if (speed <= 0.01) return {};
-    const double from = ang_diff(ship.hdg, course_of(-apparent)) * DEG;
+    const double from = off_bow(ship.hdg, -apparent) * DEG;
     const dvec2 push = model.wind_force(speed, from);
     Load f;
     f.X = push.x, f.Y = push.y;

@@ -138,7 +138,7 @@ double wind_heel(const Vessel& ship, const WaveField& sea, const SimEnv& env)
     if (env.wind_speed * KN < 0.1) return 0;
     auto& hull = ship.hull();
     dvec2 apparent = (vec_from_course(env.wind_dir + 180, env.wind_speed) - ship.vel()) * KN;
-    double from = ang_diff(ship.hdg, course_of(-apparent)) * DEG;
+    double from = off_bow(ship.hdg, -apparent) * DEG;
     const double stronger = gust(ship, sea, env.time);
     double pressure
         = 0.5 * RHO_AIR * (apparent.x * apparent.x + apparent.y * apparent.y) * stronger * stronger;

@@ -198,7 +198,7 @@ double WayChoice::by_the_rules() const
             alter = equal ? 35 : Traffic::keep_clear_alt(v, b, 35);
             break;
         case Role::overtaking:
-            alter = ang_diff(v.hdg, course_of(b.pos() - v.pos())) >= 0 ? -20 : 20;
+            alter = off_bow(v.hdg, b.pos() - v.pos()) >= 0 ? -20 : 20;
             break;
         case Role::standon:
             alter = 35;

@@ -82,7 +82,7 @@ Outlook moored(Tour& t)
     lay_alongside(own, face);
     t.sim().order(LinesOrder{true});
     t.sail(30);
-    const bool starboard = ang_diff(own.hdg, course_of(-face.normal)) > 0;
+    const bool starboard = off_bow(own.hdg, -face.normal) > 0;
     return from_orbit(190, 18, starboard ? 130 : -130);
 }
 
