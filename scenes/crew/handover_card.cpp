@@ -17,7 +17,7 @@ std::string traffic(const Simulation& sim)
     const Contact* nearest = nullptr;
     int seen = 0, echoes = 0;
     for (const Contact& c : now.others) {
-        if (c.barge() || c.berthed || c.status == NavStatus::moored) continue;
+        if (!c.counts()) continue;
         const double range = distance(c.pos, own.pos);
         seen += Lookout::sees(c, own.pos, sim.tod, sim.vis_nm);
         echoes += range <= std::min(TargetTypes::detect_nm(c.length_m), 24.);

@@ -15,7 +15,7 @@ void find_close(const Situation& now, double cpa, double tcpa, std::vector<Close
 {
     found.clear();
     for (const Contact& c : now.others) {
-        if (c.barge() || c.berthed || c.status == NavStatus::moored) continue;
+        if (!c.counts()) continue;
         const dvec2 to = c.pos - now.own.pos;
         if (length(to) > StandingOrders::RANGE_NM) continue;
         const Approach a = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel);

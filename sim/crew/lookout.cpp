@@ -117,12 +117,6 @@ static LookoutReport report(const Contact& ship, Kind kind, double rel, double r
         fmt::format(fmt::runtime(taglish), where)};
 }
 
-// Not who lies alongside, nor what is towed
-static bool counts(const Contact& c)
-{
-    return !c.barge() && !c.berthed && c.status != NavStatus::moored;
-}
-
 bool Lookout::sees(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
     double aspect = off_bow(c.hdg, own_pos - c.pos);
@@ -133,7 +127,7 @@ std::vector<std::string> Lookout::in_sight(dvec2 own_pos, const Contacts& ships,
 {
     std::vector<std::string> seen;
     for (auto& c : ships)
-        if (counts(c) && sees(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
+        if (c.counts() && sees(c, own_pos, tod, vis_nm)) seen.push_back(c.id);
     return seen;
 }
 
@@ -184,7 +178,7 @@ std::optional<LookoutReport> Lookout::step(double now, dvec2 own_pos, double own
 
 bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
 {
-    if (!counts(c)) return false;
+    if (!c.counts()) return false;
     if (!c.anchored) return true;
     dvec2 d = c.pos - own_pos;
     return length(d) <= 3 && std::abs(off_bow(own_hdg, d)) <= 112.5;

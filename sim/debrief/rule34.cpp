@@ -31,7 +31,7 @@ std::string_view Rule34Event::need() const
 
 static bool in_sight(const Contact& c, dvec2 own_pos, TimeOfDay tod, double vis_nm)
 {
-    return c.moves() && !c.barge() && distance(c.pos, own_pos) < 6 && Lookout::sees(c, own_pos, tod, vis_nm);
+    return c.sails() && distance(c.pos, own_pos) < 6 && Lookout::sees(c, own_pos, tod, vis_nm);
 }
 
 // The nearest of those whom she closes

@@ -146,7 +146,7 @@ struct ChannelCoach : Coach {
         for (const Contact& c : sim.watch.now.others) {
             const dvec2 rel = c.pos - own.pos();
             const double range = length(rel), off = std::abs(off_bow(own.hdg, rel));
-            if (!c.moves() || c.barge()) continue;
+            if (!c.sails()) continue;
             if (channel.entered && meeting.empty() && range < 2.5 && off < 60
                 && sim.watch.approach(c).tcpa > 0)
                 meeting = c.id;

@@ -353,8 +353,7 @@ double keep_clear(const Simulation& sim, double course, double pass, double leas
         const dvec2 at = s.own.pos + s.own.vel * TURNING,
                     vel = vec_from_course(course + turn, std::max(s.own.stw, 1.));
         for (const Contact& c : s.others) {
-            if (!c.moves() || c.barge() || c.length_m < least_length || distance(c.pos, s.own.pos) > 5)
-                continue;
+            if (!c.sails() || c.length_m < least_length || distance(c.pos, s.own.pos) > 5) continue;
             const auto a = cpa_between(at, vel, c.pos + c.vel * TURNING, c.vel);
             if (a.tcpa > 0 && a.tcpa < 20) room = std::min(room, a.cpa);
         }

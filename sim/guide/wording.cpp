@@ -42,7 +42,7 @@ const Contact* closest_ahead(const Simulation& sim, double range)
     const Contact* near = nullptr;
     for (const Contact& c : sim.watch.now.others) {
         const Approach a = sim.watch.approach(c);
-        if (!c.moves() || c.barge() || a.tcpa <= 0 || distance(c.pos, sim.own().pos()) > range) continue;
+        if (!c.sails() || a.tcpa <= 0 || distance(c.pos, sim.own().pos()) > range) continue;
         if (!near || a.cpa < sim.watch.approach(*near).cpa) near = &c;
     }
     return near;

@@ -68,6 +68,9 @@ struct Contact {
 
     bool barge() const { return type == ShipType::barge; }
     bool moves() const { return !anchored && !berthed; }
+    bool sails() const { return moves() && !barge(); }
+    // Whom a bridge looks out for: not who lies alongside, nor what is towed
+    bool counts() const { return !barge() && !berthed && status != NavStatus::moored; }
     bool making_way() const { return std::abs(stw) > 0.5; }
 };
 
