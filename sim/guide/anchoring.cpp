@@ -183,9 +183,8 @@ struct AnchoringCoach : Coach {
             if (!f) return "";
             if (pass.tcpa <= 0)
                 return format("Ferry {} past — resume for {} {}", f->id, name, distance_text(d));
-            return format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — pass astern of her", f->id,
-                off_bow(own.hdg, f->pos - own.pos()) >= 0 ? "starboard" : "port", pass.cpa,
-                std::floor(pass.tcpa));
+            return format(
+                "Ferry {} on your {}: {} — pass astern of her", f->id, your_side(sim, *f), pass_text(pass));
         case slow:
             return format(
                 "Speed {:.1f} kn → under 3 kn inside 3 cables · {} {}", sog, name, distance_text(d));
@@ -250,14 +249,11 @@ struct AnchoringCoach : Coach {
 
     static void warn_of_ferry(Advice& a, const Simulation& sim)
     {
-        const Vessel& own = sim.own();
         const Contact* worst = closest_ahead(sim, 5);
         if (!worst || worst->length_m < Contact::SMALL_M) return;
         const Approach near = sim.watch.approach(*worst);
-        const bool starboard = off_bow(own.hdg, worst->pos - own.pos()) >= 0;
         a.warnings.push_back({"cq",
-            format("Ferry {} on your {}: CPA {:.2f} nm in {:.0f} min — {}", worst->id,
-                starboard ? "starboard" : "port", near.cpa, std::floor(near.tcpa),
+            format("Ferry {} on your {}: {} — {}", worst->id, your_side(sim, *worst), pass_text(near),
                 stands_on_for(sim, *worst)
                     ? "she should give way: stand on, watch her (Rule 17)"
                     : "you give way: act now, alter to starboard or slow down (Rules 15, 16)"),

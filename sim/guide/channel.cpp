@@ -241,12 +241,9 @@ struct ChannelCoach : Coach {
             return channel.entrance(sim);
         }
         const Contact* ship = sim.watch.find(meeting);
-        if (ship && !met) {
-            const auto near = sim.watch.approach(*ship);
-            return format("Ship {} {:.1f} nm ahead · CPA {:.2f} nm in {:.0f} min · {}", ship->id,
-                distance(ship->pos, own.pos()), near.cpa, std::floor(std::max(near.tcpa, 0.)),
-                channel.side());
-        }
+        if (ship && !met)
+            return format("Ship {} {:.1f} nm ahead · {} · {}", ship->id, distance(ship->pos, own.pos()),
+                pass_text(sim.watch.approach(*ship)), channel.side());
         return format("{} · {} kn (≤ {:.0f}){}", channel.side(), fixed(own.stw, 1), most, next_leg(sim));
     }
 

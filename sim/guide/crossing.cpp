@@ -73,9 +73,7 @@ struct CrossingCoach : Coach {
         const bool close = near && pass.cpa < 0.5 && pass.tcpa < 15;
         if (!close && !mission.done) speed.make_up(asks, course.least_speed(sim));
         if (close && !mission.reached) {
-            const bool starboard = off_bow(own.hdg, near->pos - own.pos()) >= 0;
-            seen = format("Ship {} on your {}: CPA {:.2f} nm in {:.0f} min · {}", near->id,
-                starboard ? "starboard" : "port", pass.cpa, std::floor(pass.tcpa),
+            seen = format("Ship {} on your {}: {} · {}", near->id, your_side(sim, *near), pass_text(pass),
                 stands_on_for(sim, *near) ? "she gives way: stand on, watch her, Rule 17"
                                           : "you give way, Rule 15: slow down or pass astern");
         }
@@ -96,9 +94,8 @@ struct CrossingCoach : Coach {
         };
         if (near)
             a.warnings.push_back({"cq",
-                format("Close quarters with {}: CPA {:.2f} nm in {:.0f} min — act now (slow down / alter to "
-                       "starboard)",
-                    near->id, pass.cpa, std::floor(pass.tcpa)),
+                format("Close quarters with {}: {} — act now (slow down / alter to starboard)", near->id,
+                    pass_text(pass)),
                 zone <= 1 && pass.cpa < 0.25 && pass.tcpa < 6});
         return a;
     }

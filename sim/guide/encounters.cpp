@@ -238,10 +238,9 @@ struct EncounterCoach : Coach {
     {
         const Contact* near = closest_ahead(sim, 8);
         if (!near) return "Every ship is opening";
-        const Approach pass = sim.watch.approach(*near);
         const double off = off_bow(sim.own().hdg, near->pos - sim.own().pos());
-        return format("Closest: {} · CPA {:.2f} nm in {:.0f} min · on your {} side", near->id, pass.cpa,
-            std::floor(pass.tcpa), side_word(off));
+        return format("Closest: {} · {} · on your {} side", near->id, pass_text(sim.watch.approach(*near)),
+            side_word(off));
     }
 
     void warn(Advice& a, const Simulation& sim, const Contact* ship, bool past, bool acted, size_t at,

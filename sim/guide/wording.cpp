@@ -28,13 +28,22 @@ std::string order_words(Telegraph order)
     return words[order];
 }
 
+std::string pass_text(const Approach& pass)
+{
+    return format("CPA {:.2f} nm in {:.0f} min", pass.cpa, std::floor(std::max(pass.tcpa, 0.)));
+}
+
+const char* your_side(const Simulation& sim, const Contact& on)
+{
+    return off_bow(sim.own().hdg, on.pos - sim.own().pos()) >= 0 ? "starboard" : "port";
+}
+
 std::string ship_text(const Situation& s, const Contact& c)
 {
     const dvec2 rel = c.pos - s.own.pos;
-    const auto [cpa, tcpa] = cpa_between(s.own.pos, s.own.vel, c.pos, c.vel);
+    const Approach pass = cpa_between(s.own.pos, s.own.vel, c.pos, c.vel);
     const std::string at = format("{} {:.1f} nm, bearing {}", c.id, length(rel), direction(course_of(rel)));
-    return tcpa > 0 ? format("{} · CPA {:.2f} nm in {:.0f} min", at, cpa, std::floor(tcpa))
-                    : at + " · opening";
+    return at + " · " + (pass.tcpa > 0 ? pass_text(pass) : "opening");
 }
 
 const Contact* closest_ahead(const Simulation& sim, double range)

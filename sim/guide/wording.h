@@ -8,6 +8,9 @@ std::string direction(double degrees);  // "075°"
 std::string side_word(double angle);    // "stbd" or "port"
 std::string order_words(Telegraph);     // "HALF AHEAD", "STOP"
 
+std::string pass_text(const Approach&);                       // "CPA 1.39 nm in 8 min"
+const char* your_side(const Simulation&, const Contact& on);  // "starboard" or "port"
+
 // "A 4.1 nm, bearing 090° · CPA 1.39 nm in 8 min"
 std::string ship_text(const Situation&, const Contact&);
 
