@@ -229,7 +229,8 @@ bool SeaScene::stirred(const Part& p) const
                          x = s.kn < 0 ? std::max(aft, s.length - aft) : aft, y = dot(off, starboard),
                          wide = arms * std::max(x, 0.0) + near;
             before &= x < -s.beam, astern &= s.kn >= 0 && x > reach + 5;
-            left &= y<-wide, right &= y> wide;
+            left &= y < -wide;
+            right &= y > wide;
         }
         dvec2 least{1e9},
             most{-1e9};  // of the same seen from the other side: north, south, west and east of it

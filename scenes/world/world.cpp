@@ -105,13 +105,8 @@ void World::set_quality(const Quality& q)
 // What the governor takes away goes within seconds, so that nobody sees it go.
 void World::ease(double dt)
 {
-    auto toward = [&](double& value, double wanted, double rate) {
-        value += std::clamp(wanted - value, -rate * dt, rate * dt);
-    };
-    toward(sea.detail, plan.water, 0.5);
-    double glow = scene.environment.glow;
-    toward(glow, glowing(), 0.1);
-    scene.environment.glow = float(glow);
+    sea.detail = toward(sea.detail, plan.water, 0.5 * dt);
+    scene.environment.glow = float(toward(scene.environment.glow, glowing(), 0.1 * dt));
 }
 
 // Once the hand has let go of the window's edge.
