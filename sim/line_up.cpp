@@ -68,8 +68,7 @@ void Simulation::line_up(const LineUp& row)
     for (size_t i = 0; i < row.ships.size(); ++i) {
         const LineupEntry& e = row.ships[i];
         const auto& type = TargetTypes::info(e.type);
-        const bool still = e.status == NavStatus::anchored || e.status == NavStatus::aground
-            || e.status == NavStatus::moored;
+        const bool still = at_rest(e.status);
         const double L = e.length_m > 0 ? e.length_m : (type.l_min + type.l_max) / 2,
                      kn = still ? 0 : ColregTypes::speed(e.status, type.kn), design = std::max(kn, 6.0);
         Vessel v{fmt::format("S{}", i + 1),

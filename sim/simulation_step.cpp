@@ -122,9 +122,10 @@ void Simulation::look_at_weather()
 
 BridgeWatch::Surroundings Simulation::surroundings() const
 {
-    return {sea ? sea->hs : 0, wind_dir, vis_nm, tod, own_signals(), sea ? sea->beaufort() : 0,
-        emergency.mob && !emergency.spec.drill, emergency.power(),
-        port() && channel_offset(port()->data, own().pos() * SimMath::NM).inside()};
+    const bool in_channel = port() && channel_offset(port()->data, own().pos() * SimMath::NM).inside();
+    return {{vis_nm, tod, sea ? sea->beaufort() : 0, emergency.mob && !emergency.spec.drill, own_signals(),
+                in_channel},
+        sea ? sea->hs : 0, wind_dir, emergency.power()};
 }
 
 static bool closing_on(const Vessel& own, const Vessel& anchored)

@@ -93,9 +93,7 @@ void World::show_signals()
     const bool sides = power != Power::none && sim.nav_lights_on() && own->signals.has_sidelights();
     own->burn(LocalLight::Use::spill, sides);
     own->burn(LocalLight::Use::wings, sides && view.from != Outlook::From::orbit);
-    using enum NavStatus;
-    const bool at_rest = signals.first == anchored || signals.first == aground || signals.first == moored,
-               working = at_rest && sim.nav_lights_on() && power == Power::main;
+    const bool working = at_rest(signals.first) && sim.nav_lights_on() && power == Power::main;
     own->burn(LocalLight::Use::deck, working);
     if (working)
         deck->look_from(camera, sim.vis_nm, sim.tod);

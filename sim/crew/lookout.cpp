@@ -13,7 +13,7 @@ double Lookout::best_light_nm(double L, double aspect, NavStatus status)
     using S = NavStatus;
     auto light = rule22(L);
     if (status == S::anchored && L >= 50) return 6;  // her deck lights
-    if (status == S::anchored || status == S::aground || status == S::moored) return light.round;
+    if (at_rest(status)) return light.round;
     bool masthead = status != S::sailing && status != S::nuc && status != S::fishing
         && status != S::pilot_duty && !(status == S::trawling && L < 50);
     if (std::abs(ang_diff(0, aspect)) <= 112.5)

@@ -202,9 +202,7 @@ LightPlan plan(const LightRef& ref, NavStatus status, const LightOptions& opt)
     case NavStatus::towed:
         p.steaming(true);
     }
-    bool at_rest
-        = status == NavStatus::anchored || status == NavStatus::moored || status == NavStatus::aground;
-    p.plan.deck_lights = at_rest && p.big;
+    p.plan.deck_lights = at_rest(status) && p.big;
     p.plan.foot = p.big ? ref.deck_y + 4 : ref.side.y + 1;
     return p.plan;
 }

@@ -23,6 +23,11 @@ inline constexpr Words<NavStatus> NAV_STATUS{{
     "aground", "sailing", "motor_sailing", "towed"}};
 
 // clang-format on
+constexpr bool at_rest(NavStatus s)
+{
+    return s == NavStatus::anchored || s == NavStatus::moored || s == NavStatus::aground;
+}
+
 enum class Condition { loaded, ballast };
 
 inline constexpr Words<Condition> CONDITION{{"loaded", "ballast"}};
