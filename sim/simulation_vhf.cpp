@@ -1,5 +1,5 @@
 // The own ship and her surroundings as a message on the VHF speaks of them.
-#include "base/text.h"
+#include "base/phrase.h"
 #include "sim/port/features.h"
 #include "sim/ship/vessels.h"
 #include "sim/simulation.h"
@@ -22,18 +22,6 @@ Smcp::Context::Target station(const OwnShip& own, const Contact& c, bool fog)
         = c.role == TrafficRole::standon && !c.acting && !fog && own.status == NavStatus::underway;
     return {
         c.id, norm360(course_of(to)), length(to), Lookout::words(off_bow(own.hdg, to)), stands_on, c.status};
-}
-
-// "anchorage_a" and "ANCHORAGE A" alike become "Anchorage A".
-std::string title_case(std::string text)
-{
-    bool first = true;
-    for (char& c : text) {
-        if (c == '_') c = ' ';
-        c = (first ? upper : lower)(std::string_view(&c, 1))[0];
-        first = c == ' ';
-    }
-    return text;
 }
 
 std::string anchor_position(const PortData& d, std::string_view spot)
