@@ -28,5 +28,5 @@ MissionScene Simulation::mission_scene()
         .wave_tp = sea ? sea->tp : 8,
         .slams = bow.slams,
         .greens = bow.greens,
-        .air_draught = Vessels::air_draught(own().ship_type, own().hull().condition)};
+        .air_draught = Vessels::air_draught(own().hull())};
 }

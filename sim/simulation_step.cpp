@@ -102,7 +102,7 @@ void Simulation::pass_bridges(dvec2 from)
     for (const auto& bridge : port()->bridges) {
         const auto at = PortBridge::crossing(bridge, from * SimMath::NM, own().pos() * SimMath::NM);
         if (!at) continue;
-        const double air = Vessels::air_draught(own().ship_type, own().hull().condition);
+        const double air = Vessels::air_draught(own().hull());
         if (air < at->under) continue;
         const std::string words = PortBridge::strike_words(bridge, *at, air);
         watch.say({{.who = Speaker::lookout, .english = words, .taglish = words, .urgent = true}});

@@ -43,7 +43,7 @@ Line berths(const PortWorld& port)
         for (auto& ship : Vessels::LIST)
             for (Condition condition : {Condition::loaded, Condition::ballast}) {
                 auto hull = Vessels::hull(ship.type, condition);
-                double draught = std::max(hull.d, hull.dA);
+                double draught = hull.deepest();
                 fits.push_back({{"ship", SHIP_TYPE(ship.type)}, {"condition", CONDITION(condition)},
                     {"stop", rounded(berth_stop_along(port, b, hull.L, hull.B, draught), 1)},
                     {"ok", berth_fits(port, b, hull.L, hull.B, draught)}});

@@ -60,7 +60,7 @@ void look(const Simulation& sim, std::vector<Tally>& tallies)
         const Vessel& v = sim.ships[i + 1];
         Tally& tally = tallies[i];
         tally.sailed += v.anchored ? 0 : v.sog() / 3600;
-        tally.least = std::min(tally.least, sim.env().depth(v.pos()) - std::max(v.hull().dF, v.hull().dA));
+        tally.least = std::min(tally.least, sim.env().depth(v.pos()) - v.hull().deepest());
         tally.aground |= v.aground_now;
         if (const RoutePart* part = sim.targets[i].route()) {
             tally.off = std::max(tally.off, off_route(v, part->route));

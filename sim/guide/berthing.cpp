@@ -31,7 +31,7 @@ struct BerthingCoach : Coach {
         const BerthFace& face = berths[size_t(std::clamp(task.number, 1, int(berths.size()))) - 1];
         const Vessel& own = sim.own();
         const HullRecord& hull = own.hull();
-        if (!stop_at) stop_at = berth_stop_along(*port, face, hull.L, hull.B, std::max(hull.d, hull.dA));
+        if (!stop_at) stop_at = berth_stop_along(*port, face, hull.L, hull.B, hull.deepest());
 
         const dvec2 at = own.pos() * NM, axis = face.along(), from_root = at - face.root;
         const dvec2 target = face.root + axis * *stop_at + face.normal * (own.beam_m / 2);

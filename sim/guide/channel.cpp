@@ -61,11 +61,6 @@ Advice::Warning ChannelWatch::outside() const
 
 namespace {
 
-double air_draught(const Simulation& sim)
-{
-    return Vessels::air_draught(sim.own().ship_type, sim.own().hull().condition);
-}
-
 // Who is too deep for the channel or too high for its bridges is stopped while there is room.
 struct TurnedAway {
     std::string why;  // none: she goes through
@@ -79,16 +74,16 @@ struct TurnedAway {
         constexpr double APART = 50, GOOD_TIME = NM;  // m
         const PortWorld& port = *sim.port();
         const HullRecord& hull = sim.own().hull();
-        const std::string high = too_high(port.data, air_draught(sim));
+        const double air = Vessels::air_draught(hull);
+        const std::string high = too_high(port.data, air);
         why = too_deep(port.data, hull);
         if (why.empty() && high.empty()) return;
         if (why.empty()) why = high, step[0] = "Stop before the bridge — she is too high for it";
 
         const auto bars = [&](dvec2 a, dvec2 b) {
-            return port.depth(b / NM) < std::max(hull.d, hull.dA) + 1
-                || std::ranges::any_of(PortBridge::list(port.data), [&](auto& bridge) {
-                       return bridge.clear < air_draught(sim) && PortBridge::crossing(bridge, a, b);
-                   });
+            return port.depth(b / NM) < hull.deepest() + 1
+                || std::ranges::any_of(PortBridge::list(port.data),
+                    [&](auto& bridge) { return bridge.clear < air && PortBridge::crossing(bridge, a, b); });
         };
         const auto& route = sim.plan.route;
         std::deque<dvec2> behind;
@@ -230,7 +225,7 @@ struct ChannelCoach : Coach {
                 const dvec2 to = own.pos() * NM - b.span_c;
                 return format(
                     "{} {} · clearance {:.0f} m, air draught {:.1f} m · {:.0f} m off the span's middle",
-                    title_case(b.name), distance_text(length(to)), b.clear, air_draught(sim),
+                    title_case(b.name), distance_text(length(to)), b.clear, Vessels::air_draught(own.hull()),
                     std::abs(dot(to, b.u)));
             }
         if (!channel.entered) {
@@ -267,7 +262,7 @@ struct ChannelCoach : Coach {
             if (passed(b.name)) continue;
             const std::string name = title_case(b.name);
             const dvec2 to = own.pos() * NM - b.span_c;
-            const double d = length(to), off = std::abs(dot(to, b.u)), air = air_draught(sim);
+            const double d = length(to), off = std::abs(dot(to, b.u)), air = Vessels::air_draught(own.hull());
             a.warnings.push_back({"air",
                 format("Air draught {:.1f} m — over {}'s {:.0f} m clearance: STOP, do not pass under", air,
                     name, b.clear),

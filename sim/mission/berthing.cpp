@@ -13,8 +13,7 @@ void Berthing::find_berth(const MissionScene& scene)
     if (free.empty()) return;
     face = free[std::clamp(number - 1, 0, int(free.size()) - 1)];
     const HullRecord& hull = scene.own.hull();
-    stop = berth_stop_along(
-        *scene.port, *face, scene.own.length_m, scene.own.beam_m, std::max(hull.d, hull.dA));
+    stop = berth_stop_along(*scene.port, *face, scene.own.length_m, scene.own.beam_m, hull.deepest());
 }
 
 std::optional<dvec2> Berthing::target(const MissionScene& scene) const

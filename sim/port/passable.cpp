@@ -6,7 +6,7 @@
 std::string too_deep(const PortData& port, const HullRecord& hull)
 {
     const auto cm = [](double m) { return std::lround(m * 100); };
-    const double channel = port.channel ? port.channel->depth : 0, deep = std::max(hull.d, hull.dA);
+    const double channel = port.channel ? port.channel->depth : 0, deep = hull.deepest();
     if (channel <= 0 || cm(deep) <= cm(channel) - 100) return "";
     return fmt::format("Her draught {} m is too deep for the {} m dredged channel here (under-keel clearance "
                        "under 1 m) — she will ground in it.",

@@ -148,7 +148,7 @@ AisRecord ais(const Vessel& ship)
         .type_text = row.title,
         .length = int(std::lround(ship.length_m)),
         .beam = int(std::lround(ship.beam_m)),
-        .draught = std::round(std::max({h.dF, h.dA, h.d}) * 10) / 10,
+        .draught = std::round(h.deepest() * 10) / 10,
         .status_code = status.ais,
         .status_text = status.text,
         .condition = h.condition};

@@ -59,9 +59,9 @@ std::string condition_text(ShipType type, Condition condition)
         "{} · T {:.1f} m even keel", h.type == ShipType::container ? "Design draught" : "Loaded", h.d);
 }
 
-double air_draught(ShipType type, Condition condition)
+double air_draught(const HullRecord& hull)
 {
-    return info(type).keel_top - hull(type, condition).dA;
+    return info(hull.type).keel_top - hull.dA;
 }
 
 ApproachSpeed approach_order(const HullRecord& hull, double own_kn, double wanted_kn)

@@ -32,7 +32,7 @@ Vessel own_ship(ShipType, Condition);                      // heading north-east
 HullRecord hull(ShipType, Condition = Condition::loaded);  // costs a calibration in ballast: keep it
 std::string sub_text(ShipType, Condition);
 std::string condition_text(ShipType, Condition);
-double air_draught(ShipType, Condition);  // m above the waterline
+double air_draught(const HullRecord&);  // m above the waterline
 
 // The slowest order ahead that makes a speed, to 0.6 kn, and the speed it gives.
 struct ApproachSpeed {

@@ -225,7 +225,7 @@ struct Tick {
     bool enter(Vessel& v, RoutePart& r) const
     {
         const dvec2 first = r.route[0], back = normalize(first - r.route[1]);
-        const double draught = std::max(v.hull().dF, v.hull().dA);
+        const double draught = v.hull().deepest();
         for (double d = 0; d < 30; d += 0.5) {
             const dvec2 at = first + back * d;
             if (env.depth(at) < draught + 3) return false;

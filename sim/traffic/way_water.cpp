@@ -10,7 +10,7 @@ using Segments::apart;
 
 bool WayFinder::water(const Vessel& v, dvec2 at) const
 {
-    const double depth = env.depth(at), draught = std::max(v.hull().dF, v.hull().dA);
+    const double depth = env.depth(at), draught = v.hull().deepest();
     return depth > draught + 1 && depth > draught + 0.5 + v.model->squat(std::abs(v.stw), depth)
         && !env.waters->pier_near(at, v.beam_m);
 }

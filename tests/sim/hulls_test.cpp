@@ -102,8 +102,8 @@ TEST(Vessels, TextsAndApproach)
     EXPECT_EQ(Vessels::sub_text(tanker, ballast), "Crude carrier 320 m · ballast · 16.3 kn");
     EXPECT_EQ(Vessels::condition_text(bulk, ballast), "Ballast · T 5.9 m F / 8.0 m A");
     EXPECT_EQ(Vessels::condition_text(container, loaded), "Design draught · T 10.8 m even keel");
-    EXPECT_NEAR(Vessels::air_draught(container, ballast), 52.5, 1e-9);
-    EXPECT_NEAR(Vessels::air_draught(tanker, loaded), 42.9, 1e-9);
+    EXPECT_NEAR(Vessels::air_draught(Vessels::hull(container, ballast)), 52.5, 1e-9);
+    EXPECT_NEAR(Vessels::air_draught(Vessels::hull(tanker, loaded)), 42.9, 1e-9);
 
     const HullRecord h = Vessels::hull(bulk);
     const std::tuple<double, Telegraph, double> wanted[]

@@ -170,7 +170,7 @@ void Briefing::warn(const HullRecord& hull)
     double bridge = port ? PortBridge::least_clearance(port->data) : 0;
     air->visible = bridge > 0;
     if (bridge <= 0) return;
-    double high = Vessels::air_draught(own().type, own().condition), spare = bridge - high;
+    double high = Vessels::air_draught(hull), spare = bridge - high;
     air->color = spare < 2 ? GOLD_LIGHT : DIM;
     air->text = spare < 0 ? "⚠  " + too_high(port->data, high) + " Choose another ship or loading condition."
         : spare < 2
