@@ -5,7 +5,6 @@
 #include "engine/render/gl.h"
 #include "scenes/crew/hearing.h"
 #include "scenes/kit/shell_ui.h"
-#include "scenes/shell/busy.h"
 #include "scenes/shell/film.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"

@@ -1,5 +1,4 @@
 // While the trainee reads, what he will probably need next is made ready in the background.
-#include "base/log.h"
 #include "engine/platform/facts.h"
 #include "engine/render/renderer.h"
 #include "scenes/shell/app.h"

@@ -1,4 +1,3 @@
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/container/parts.h"
 #include "scenes/ships/lettering.h"
 #include "scenes/ships/ships.h"

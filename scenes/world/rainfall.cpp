@@ -1,6 +1,5 @@
 #include "scenes/world/rainfall.h"
 #include "base/random.h"
-#include "base/sim_math.h"
 #include "scenes/ships/wheelhouse/wheelhouse.h"
 #include <glm/common.hpp>
 

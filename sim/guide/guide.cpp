@@ -1,5 +1,4 @@
 #include "sim/guide/guide.h"
-#include "sim/guide/coaches.h"
 #include "sim/guide/plans.h"
 #include "sim/guide/wording.h"
 #include <fmt/format.h>

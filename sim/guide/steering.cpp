@@ -1,5 +1,4 @@
 #include "sim/guide/steering.h"
-#include "base/text.h"
 #include "sim/guide/trial.h"
 
 using namespace SimMath;

@@ -1,5 +1,4 @@
 #include "sim/mission/berthing.h"
-#include "base/phrase.h"
 #include <algorithm>
 #include <fmt/format.h>
 

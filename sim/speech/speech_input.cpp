@@ -2,7 +2,6 @@
 #include "base/text.h"
 #include "sim/speech/judge.h"
 #include "sim/speech/sound_pattern.h"
-#include "sim/speech/voice_grammar.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <utility>

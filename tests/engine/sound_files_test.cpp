@@ -3,7 +3,6 @@
 #include "engine/sound/clips.h"
 #include "engine/sound/stream.h"
 #include "engine/sound/wav.h"
-#include "tests/temp_folder.h"
 #include <gtest/gtest.h>
 
 static std::string little(uint32_t n, int size)

@@ -1,5 +1,4 @@
 #include "base/file.h"
-#include "base/text.h"
 #include "scenes/kit/mobile_session.h"
 #include "tests/temp_folder.h"
 #include <gtest/gtest.h>

@@ -1,7 +1,6 @@
 #include "sim/speech/scripted_recogniser.h"
 #include "sim/speech/sound_pattern.h"
 #include "sim/speech/speech_input.h"
-#include "sim/speech/voice_grammar.h"
 #include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <limits>

@@ -1,7 +1,6 @@
 #include "engine/render/gl.h"
 #include "scenes/world/shelf.h"
 #include "scenes/world/world.h"
-#include "sim/port/ports.h"
 #include "tests/engine/unseen.h"
 #include <gtest/gtest.h>
 

@@ -1,5 +1,4 @@
 #include "scenes/ships/forecastle.h"
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/bulk/parts.h"
 #include "scenes/ships/deck_gear.h"
 #include <algorithm>

@@ -1,4 +1,3 @@
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/bulk/parts.h"
 #include "scenes/ships/deck_gear.h"
 #include "scenes/ships/lettering.h"

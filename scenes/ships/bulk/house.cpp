@@ -1,8 +1,6 @@
 #include "scenes/ships/house.h"
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/bulk/parts.h"
 #include "scenes/ships/deck_gear.h"
-#include "scenes/ships/lettering.h"
 #include "scenes/ships/wheelhouse/wheelhouse.h"
 
 using glm::dvec3, glm::dmat3;

@@ -1,5 +1,4 @@
 #include "base/random.h"
-#include "base/sim_math.h"
 #include "scenes/ships/container/parts.h"
 #include "scenes/ships/deck_gear.h"
 #include <algorithm>

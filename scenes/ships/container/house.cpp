@@ -1,5 +1,4 @@
 #include "scenes/ships/house.h"
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/boats.h"
 #include "scenes/ships/container/parts.h"
 #include "scenes/ships/deck_gear.h"

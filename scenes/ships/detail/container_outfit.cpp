@@ -1,5 +1,4 @@
 #include "engine/mesh/outlines.h"
-#include "scenes/ships/deck_gear.h"
 #include "scenes/ships/detail/machinery.h"
 #include <algorithm>
 

@@ -1,4 +1,3 @@
-#include "scenes/ships/detail/machinery.h"
 #include "scenes/ships/detail/outfit.h"
 #include "scenes/ships/wheelhouse/wheelhouse.h"
 #include <algorithm>

@@ -1,5 +1,4 @@
 #include "base/sim_math.h"
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/detail/machinery.h"
 #include "scenes/ships/detail/outfit.h"
 

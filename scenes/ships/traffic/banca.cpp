@@ -1,4 +1,3 @@
-#include "scenes/ships/deck_gear.h"
 #include "scenes/ships/ships.h"
 #include "scenes/ships/traffic/small_craft.h"
 

@@ -1,5 +1,4 @@
 #include "scenes/ships/boats.h"
-#include "scenes/ships/deck_gear.h"
 #include "scenes/ships/forecastle.h"
 #include "scenes/ships/house.h"
 #include "scenes/ships/ships.h"

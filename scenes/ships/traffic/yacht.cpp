@@ -1,6 +1,5 @@
 #include "base/sim_math.h"
 #include "engine/mesh/outlines.h"
-#include "scenes/ships/deck_gear.h"
 #include "scenes/ships/ships.h"
 #include "scenes/ships/traffic/small_craft.h"
 #include <algorithm>

@@ -1,7 +1,5 @@
 // What one finds on every bridge behind the consoles: flags, plans, the curtain before the chart table,
 // coffee.
-#include "base/sim_math.h"
-#include "engine/mesh/outlines.h"
 #include "scenes/ships/wheelhouse/room.h"
 
 using glm::dvec3;

@@ -1,5 +1,4 @@
 // The room itself: floor, ceiling, linings, windows and doors, as seen from within.
-#include "base/sim_math.h"
 #include "scenes/ships/wheelhouse/room.h"
 #include "scenes/ships/wheelhouse/walls.h"
 
