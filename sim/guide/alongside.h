@@ -74,6 +74,7 @@ private:
     };
     using Plan = std::array<std::vector<Change>, 3>;
     struct State;
+    struct Rehearsal;
 
     // What moves her, without the waves that only rock her
     struct Steady {

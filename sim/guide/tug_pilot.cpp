@@ -39,28 +39,6 @@ struct TugPilot::State {
 
 namespace {
 
-struct TrialWithTugs : Trial {
-    Tugs tugs;
-
-    TrialWithTugs(const Simulation& sim, double sway, double rot)
-        : Trial(sim)
-        , tugs(sim.gear.tugs)
-    {
-        ship.sway = sway, ship.rot = rot;
-        ship.update_velocity(ship.cur);
-    }
-    void work(double dt, bool by_fenders)
-    {
-        env.time += dt;
-        ship.clear_forces();
-        tugs.step(ship, dt);
-        if (by_fenders)
-            ship.step(env, dt);
-        else
-            sail(dt);
-    }
-};
-
 // What is more than so much, by how much of it costs a mark
 double over(double x, double free, double worth)
 {
@@ -73,6 +51,42 @@ Telegraph engine_order(double power)
 }
 
 }
+
+// The orders of a plan, carried out by this hand on copies of ship and tugs
+struct TugPilot::Rehearsal : Trial {
+    Tugs tugs;
+    const Plan& orders;
+    std::array<std::vector<double>, 2> due;  // s, when they are given
+    std::array<size_t, 2> next{};
+    double touched;  // s, when she last had
+
+    Rehearsal(const TugPilot& pilot, const Simulation& sim, const Plan& plan, SoftLanding::Hand hand)
+        : Trial(sim)
+        , tugs(sim.gear.tugs)
+        , orders(plan)
+        , due{pilot.done(sim, plan[FWD], hand), pilot.done(sim, plan[AFT], hand)}
+        , touched(ship.contact ? ship.contact->t : -1)
+    {
+        ship.sway = *pilot.sway.is, ship.rot = *pilot.rot.is;
+        ship.update_velocity(ship.cur);
+    }
+    double count() const { return double(orders[FWD].size() + orders[AFT].size()); }
+    bool touches() const { return ship.contact && ship.contact->t != touched; }
+
+    void work(double t, double dt, const State& s)
+    {
+        for (size_t h : {FWD, AFT})
+            if (next[h] < due[h].size() && t >= due[h][next[h]])
+                tugs.set_order(Tugs::Which(h), orders[h][next[h]++].power);
+        env.time += dt;
+        ship.clear_forces();
+        tugs.step(ship, dt);
+        if (std::min(s.ends[0].gap, s.ends[1].gap) < 3)  // by the fenders
+            ship.step(env, dt);
+        else
+            sail(dt);
+    }
+};
 
 void Habit::saw(double took)
 {
@@ -131,27 +145,20 @@ double TugPilot::costs_in(
     constexpr double EACH = 2, STEP = 2 * DT;
     constexpr double SOON = 100 * KN, SETTLES = 60;  // m at a knot; s, until her turning has died away
     const double now = sim.time(), until = now + 100 + 3 * pace.seconds;
-    TrialWithTugs trial(sim, *sway.is, *rot.is);
+    Rehearsal trial(*this, sim, orders, hand);
     Vessel& ship = trial.ship;
-    const std::array due{done(sim, orders[FWD], hand), done(sim, orders[AFT], hand)};
-    std::array<size_t, 2> next{};
-    double ill = EACH * double(orders[FWD].size() + orders[AFT].size());
-    const double last = ship.contact ? ship.contact->t : -1;
+    double ill = EACH * trial.count();
     State s(ship, berth);
     bool brakes = berth.brakes > REST;
     for (double t = now; t < until && ill <= most; t += STEP) {
-        for (size_t h : {FWD, AFT})
-            if (next[h] < due[h].size() && t >= due[h][next[h]])
-                trial.tugs.set_order(Tugs::Which(h), orders[h][next[h]++].power);
         if (t >= now + hand.starts) {
             brakes &= ship.stw > 0.1;
             ship.telegraph = brakes ? berth.brakes : std::min(berth.brakes, REST);
         }
-        trial.work(STEP, std::min(s.ends[0].gap, s.ends[1].gap) < 3);
+        trial.work(t, STEP, s);
         s = {ship, berth};
         ill += STEP / 60 * (landing.minute + over(s.askew, 5, 4));
-        const bool touches = ship.contact && ship.contact->t != last;
-        if (touches || s.gap < 5) return ill + 100 + until - t;  // ashore before she is there
+        if (trial.touches() || s.gap < 5) return ill + 100 + until - t;  // ashore before she is there
     }
     const double to_go = s.along - SOON * ship.stw, off = s.gap - SOON * s.closing;
     const double aside = off - Berth::OFF - berth.slant * std::max(0., to_go - Berth::CORNER);
@@ -167,14 +174,11 @@ double TugPilot::costs_off(
     constexpr double WORSE = 0.4;   // of the marks are for the end that comes in worse
     constexpr double LATEST = 1.3;  // of the time that he takes when he is late, for the lines
     const double now = sim.time();
-    TrialWithTugs trial(sim, *sway.is, *rot.is);
+    Rehearsal trial(*this, sim, orders, hand);
     Vessel& ship = trial.ship;
-    const std::array due{done(sim, orders[FWD], hand), done(sim, orders[AFT], hand)};
-    std::array<size_t, 2> next{};
-    double ill = SoftLanding::ORDER * double(orders[FWD].size() + orders[AFT].size()), until = now + NEXT;
-    for (const auto& last : due)
-        if (!last.empty()) until = std::max(until, last.back() + SoftLanding::ANSWERS);
-    const double last = ship.contact ? ship.contact->t : -1;
+    double ill = SoftLanding::ORDER * trial.count(), until = now + NEXT;
+    for (const auto& due : trial.due)
+        if (!due.empty()) until = std::max(until, due.back() + SoftLanding::ANSWERS);
     State s(ship, berth);
     const double near = 1.5 * (1 + 3 * std::exp(-std::max(s.gap, 0.) / 15));
     const auto landed = [&](double kn) { return ill + landing.landed(kn) + over(s.askew, 4, 1); };
@@ -182,13 +186,10 @@ double TugPilot::costs_off(
     double lies = 0;
     for (double t = now, step; t < until && ill <= most; t += step) {
         step = s.gap < 12 ? DT : 2 * DT;
-        for (size_t h : {FWD, AFT})
-            if (next[h] < due[h].size() && t >= due[h][next[h]])
-                trial.tugs.set_order(Tugs::Which(h), orders[h][next[h]++].power);
-        trial.work(step, std::min(s.ends[0].gap, s.ends[1].gap) < 3);
+        trial.work(t, step, s);
         s = {ship, berth};
         ill += step / 60 * landing.minute;
-        if (ship.contact && ship.contact->t != last) {
+        if (trial.touches()) {
             // One end hard on the fenders while the lines can't reach yet counts as a contact, not as a
             // landing.
             const auto hit = CollisionWatch::report(ship, *ship.contact, sim.port()->piers, {});
