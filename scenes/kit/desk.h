@@ -36,6 +36,7 @@ struct ShellSession {
 struct KeptRun {
     std::vector<dvec2> prior_track;  // nm, the previous run under the same conditions
     std::string prior_text;
+    std::optional<int> assess_leg;
     std::optional<int> best;  // before this run
     bool new_best = false;
     bool score_lost = false;  // it couldn't be written

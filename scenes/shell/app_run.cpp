@@ -207,7 +207,7 @@ void App::await_drill(bool on)
     if (!drill_ready()) return;
     Simulation& sim = world->sim;
     if (!on)
-        sim.emergency = {};
+        sim.emergency.reset();
     else if (!sim.emergency.armed())
         sim.order(DrillOrder{EmergencyKind::none, uint64_t(Frame::microseconds())});
 }

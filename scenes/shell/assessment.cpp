@@ -108,13 +108,15 @@ void start_leg(Desk& desk)
     desk.navigator.start(start);
 }
 
-void end_leg(Desk& desk, const DebriefRecord& r)
+std::optional<int> end_leg(Desk& desk, const DebriefRecord& r)
 {
-    if (!desk.assessment || desk.run.mode != Mode::assessment || desk.assessment->done()) return;
+    if (!desk.assessment || desk.run.mode != Mode::assessment || desk.assessment->done()) return {};
     Assessment& a = *desk.assessment;
-    const AssessmentLeg& sailed = a.chain[a.results.size()];
+    const int leg = int(a.results.size());
+    const AssessmentLeg& sailed = a.chain[size_t(leg)];
     a.results.push_back({sailed.scenario().title, sailed.conditions(), clock(r.time), r.scored ? r.score : 0,
         r.scored ? std::string(GRADE(r.grade)) : "INCOMPLETE"});
+    return leg;
 }
 
 static void record_pass(Desk& desk)

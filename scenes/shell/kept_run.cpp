@@ -88,8 +88,7 @@ void keep_marks(Desk& desk, const DebriefRecord& r, KeptRun& kept)
 // The marks first: the machine may go off at any moment.
 KeptRun keep_run(Desk& desk, const DebriefRecord& r)
 {
-    end_leg(desk, r);
-    KeptRun kept;
+    KeptRun kept{.assess_leg = end_leg(desk, r)};
     if (r.scored) keep_marks(desk, r, kept);
     if (desk.assessment && desk.assessment->passed()) keep_result(desk);  // before anybody asks for it
     if (const auto before = last_run(desk, r)) {

@@ -210,3 +210,8 @@ std::vector<SpokenLine> HelmOrders::take_lines()
 {
     return std::exchange(lines, {});
 }
+
+void HelmOrders::reset()
+{
+    *this = {};
+}

@@ -50,6 +50,7 @@ struct HelmOrders {
     std::vector<SpokenLine> lines;  // said since the last take_lines()
     std::vector<GivenOrder> given;
 
+    void reset();
     // False when he can't: the wheel has less rudder on than the order would ease to.
     bool give(const HelmOrder&, const Vessel&, double t, Speaker by = Speaker::oow);
     void tick(Vessel&, double t, double dt);

@@ -183,3 +183,8 @@ bool Lookout::watches(const Contact& c, dvec2 own_pos, double own_hdg)
     dvec2 d = c.pos - own_pos;
     return length(d) <= 3 && std::abs(off_bow(own_hdg, d)) <= 112.5;
 }
+
+void Lookout::reset()
+{
+    *this = {};
+}

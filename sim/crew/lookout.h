@@ -27,6 +27,7 @@ struct Lookout {
     std::map<std::string, Known> reported;
     double quiet_until = 0;  // s
 
+    void reset();
     void mark_known(const std::vector<std::string>& ids);
     // `sounds` are fog signals that have reached the ship since the last call.
     std::optional<LookoutReport> step(double now, dvec2 own_pos, double own_hdg, const Contacts& ships,

@@ -215,7 +215,10 @@ Score score(const Pick& pick)
         if (o && !o->ok) s.notes.push_back(o->why);
     };
     for (Step step : {call, ident, end}) {
-        if (chosen_right(pick[step])) s.pts += PTS[step];
+        if (chosen_right(pick[step]))
+            s.pts += PTS[step];
+        else
+            s.structure_ok = false;
         note(pick[step]);
     }
     const std::optional<Option>& message = pick[content];

@@ -70,6 +70,7 @@ using Pick = std::optional<Option>[STEPS];
 struct Score {
     int pts = 0;
     bool marker_ok = false;
+    bool structure_ok = true;  // call, identification and end
     bool clear_ok = false;     // the message
     bool rely = false;
     std::vector<std::string> notes;

@@ -57,6 +57,19 @@ void hand_steering(Vessel& own)
     own.ordered_rudder = 0;
 }
 
+void Emergencies::reset()
+{
+    int count = generation + 1;
+    *this = {};
+    generation = count;
+}
+
+void Emergencies::clear_effects(Vessel& own)
+{
+    own.failures = {};
+    own.engine.max_frac = 1;
+}
+
 void Emergencies::arm(EmergencySpec what, double at, Random& random)
 {
     if (what.cause == Cause::random) what.cause = draw_cause(random, what.kind);

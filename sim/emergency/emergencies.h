@@ -89,6 +89,7 @@ struct Emergencies {
     Engine engine;
     Fire fire;
     std::optional<ManOverboard> mob;
+    int generation = 0;  // counts the resets
 
     static constexpr double TRIP_READY = 150,
                             SLOWDOWN_T = 300;  // s until the engine is ready; until it has its power back
@@ -96,6 +97,8 @@ struct Emergencies {
     static constexpr std::string_view TO_RESET = "Put the telegraph to STOP to reset, then give your order.";
 
     std::vector<SpokenLine> take_lines();
+    void reset();
+    static void clear_effects(Vessel& own);
     void arm(EmergencySpec what, double at, Random& random);
     void arm_drill(Random& random, double now);
     void step(const EmergencyScene& scene, double dt);

@@ -91,6 +91,15 @@ void Tugs::let_go(bool quiet)
     }
 }
 
+void Tugs::reset()
+{
+    Tugs none;
+    none.bp = bp;
+    none.L = L;
+    none.side = side;
+    *this = none;
+}
+
 void Tugs::set_order(Which w, double power)
 {
     if (!fast) return;

@@ -9,10 +9,18 @@
 struct Vessel;
 struct SimEnv;
 
-// What others want to know of a ship's last step
+// What the last step of a ship came to: SI units, angles in degrees.
 struct ManoeuvreTelemetry {
-    double thrust = 0;        // N, of the propeller, without the drag of a stopped disc
-    double rudder_order = 0;  // degrees
+    double U = 0;                                  // speed through the water at the start of the step
+    std::optional<double> beta, pivot;             // drift angle; pivot point forward of midships
+    double squat = 0, ukc = 0, depth = 0, hd = 0;  // hd: depth over draught
+    double rpm = 0, n = 0;
+    double thrust = 0, disc_drag = 0, shaft_load = 0;  // propeller, its stopped disc, both
+    double hull_x = 0, prop_x = 0, prop_walk = 0, rudder_y = 0;
+    double shear_y = 0, shear_n = 0;
+    double bank_y = 0, bank_n = 0, bank_fs = 0, bank_fp = 0;
+    double rudder_order = 0;
+    bool steering_dead = false, engine_dead = false;
 };
 
 // How much the bottom close below adds to her forces.

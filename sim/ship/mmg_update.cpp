@@ -197,40 +197,53 @@ dvec2 MMGModel::wind_force(double speed, double from) const
 void MMGModel::update(Vessel& ship, const SimEnv& env, double dt) const
 {
     const auto& c = h.coef;
-    const double order = rudder_order(*this, ship, dt);
-    ship.rudder = toward(ship.rudder, order, RUDDER_RATE * ship.failures.rud_frac * dt);
+    ManoeuvreTelemetry now;
+    now.steering_dead = ship.failures.steering;
+    now.engine_dead = ship.failures.engine;
+    now.rudder_order = rudder_order(*this, ship, dt);
+    ship.rudder = toward(ship.rudder, now.rudder_order, RUDDER_RATE * ship.failures.rud_frac * dt);
     ship.engine.update(ship.telegraph, dt, ship.failures.engine);
-    ship.rpm = ship.engine.rpm;
-    const double n = ship.rpm / 60;
+    ship.rpm = now.rpm = ship.engine.rpm;
+    const double n = now.n = now.rpm / 60;
 
     Motion s{.u = ship.stw * KN, .v = ship.sway * KN, .r = ship.rot * DEG, .L = h.L};
-    s.U = std::hypot(s.u, s.v);
+    s.U = now.U = std::hypot(s.u, s.v);
     s.Ue = std::max(s.U, 0.3);
-    const double depth = env.depth(ship.pos());
-    const ShallowFactors S = shallow(depth);
+    now.depth = env.depth(ship.pos());
+    now.hd = now.depth / h.d;
+    const ShallowFactors S = shallow(now.depth);
     const double broad = broadside(*this, s);
 
     Load f = hull_force(*this, s, S, ship.sea_aw, broad);
+    now.hull_x = f.X;
+
     const double wP = wake_fraction(*this, s);
     const PropellerForce P = thrust(s.u, n, wP);
-    const double walk = 0.06 * std::min(0.0, P.walk);
-    f += {axial_load(P.T, n), walk, walk * c.xR * h.L};
+    now.shaft_load = P.T, now.disc_drag = P.passive, now.thrust = P.T - P.passive;
+    now.prop_x = axial_load(P.T, n);
+    now.prop_walk = 0.06 * std::min(0.0, P.walk);
+    f += {now.prop_x, now.prop_walk, now.prop_walk * c.xR * h.L};
 
     const double angle = ship.rudder * DEG;
     const double FN = rudder_normal(*this, s, P, n, wP, angle, broad);
-    f += {-(1 - c.tR) * FN * std::sin(angle), -(1 + c.aH) * FN * std::cos(angle),
-        -(c.xR + c.aH * c.xH) * h.L * FN * std::cos(angle)};
+    now.rudder_y = -(1 + c.aH) * FN * std::cos(angle);
+    f += {
+        -(1 - c.tR) * FN * std::sin(angle), now.rudder_y, -(c.xR + c.aH * c.xH) * h.L * FN * std::cos(angle)};
 
     f += wind_load(*this, ship, s, env);
 
     const double qB = 0.5 * RHO * h.L * h.d * s.u * s.u * S.inter;
     if (env.waters && qB > 0) {
-        const BankPull pull = env.waters->banks(ship.pos(), ship.hdg, h.B, depth);
-        const double toward_bank = qB * pull.weight * 0.01 * (pull.starboard - pull.port);
-        f += {0, toward_bank, -0.4 * h.L * (s.u < 0 ? -1 : 1) * toward_bank};
+        const BankPull pull = env.waters->banks(ship.pos(), ship.hdg, h.B, now.depth);
+        now.bank_fs = pull.starboard, now.bank_fp = pull.port;
+        now.bank_y = qB * pull.weight * 0.01 * (pull.starboard - pull.port);
+        now.bank_n = -0.4 * h.L * (s.u < 0 ? -1 : 1) * now.bank_y;
+        f += {0, now.bank_y, now.bank_n};
     }
     f += passing_ships(*this, ship, s, S, env);
-    f += stream_shear(*this, ship, s);
+    const Load shear = stream_shear(*this, ship, s);
+    now.shear_y = shear.Y, now.shear_n = shear.N;
+    f += shear;
     f += {0, ship.wave_y, ship.wave_n};
     f += {ship.ext_x, ship.ext_y, ship.ext_n};
 
@@ -244,7 +257,12 @@ void MMGModel::update(Vessel& ship, const SimEnv& env, double dt) const
     const double dv = (Y * inertia - N * xG * m) / det, dr = (N * mv - Y * xG * m) / det;
     const double u = s.u + du * dt, v = s.v + dv * dt, r = s.r + dr * dt;
 
+    now.squat = squat(std::abs(u) / KN, now.depth);
+    now.ukc = now.depth - (h.dA > 0 ? h.dA : h.d) - now.squat;
+    if (u > 0.1) now.beta = s.drift() / DEG;
+    if (std::abs(r) > 0.0001) now.pivot = std::clamp(-v / r, -h.L, h.L);
+
     ship.stw = u / KN, ship.sway = v / KN, ship.rot = r / DEG;
     ship.hdg = norm360(ship.hdg + ship.rot * dt);
-    ship.last = {P.T - P.passive, order};
+    ship.last = now;
 }

@@ -49,4 +49,11 @@ struct ShapeSize {
 ShapeSize shape_size(double L);
 
 LightPlan plan(const LightRef& ref, NavStatus status, const LightOptions& options = {});
+
+// What in a plan breaks the rules, a sentence each, beginning with the rule
+std::vector<std::string> check(const LightRef& ref, const LightPlan& plan);
+
+// The same of the places themselves, on a ship with two masthead lights.
+std::vector<std::string> check_places(const LightRef& ref);
+
 }

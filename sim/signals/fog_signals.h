@@ -48,6 +48,7 @@ struct FogSignals {
 
     std::map<std::string, double> next;  // s, each ship's next signal
 
+    void reset();
     // The sounds of signals that begin now, in the order of the ships. Without fog nobody signals.
     std::vector<FogSoundEvent> update(double now, dvec2 listener, const Contacts&, bool fog);
 };

@@ -15,6 +15,9 @@ inline constexpr Words<LightColour> LIGHT_COLOUR{{"white", "green", "red", "yell
 
 enum class LightArc { mast_fwd, mast_aft, side_stbd, side_port, stern, all_round, tow };
 
+inline constexpr Words<LightArc> LIGHT_ARC{
+    {"MastFwd", "MastAft", "SideStbd", "SidePort", "Stern", "AllRound", "TowLight"}};
+
 struct Light {
     std::string name;
     LightArc arc = LightArc::all_round;

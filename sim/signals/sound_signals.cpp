@@ -165,3 +165,8 @@ std::string misleading(const FogCalls& calls)
             : last->code == "pss" ? "that she can't keep out of their way (Rule 35(c))"
                                   : "something else");
 }
+
+void SoundSignals::reset()
+{
+    *this = {};
+}

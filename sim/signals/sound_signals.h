@@ -57,6 +57,7 @@ struct SoundSignals {
     double held_since = -1;        // s, the whistle held by hand; -1 not
     double fog_next = 0;           // s
 
+    void reset();
     // A macro's key, or a code of its own. Waits for what is still to be sounded; returns when it starts.
     double sound(std::string_view key_or_code, double now, SoundedBy = SoundedBy::trainee);
     double free_from(double now) const;  // s, when a signal may begin that is none with those before it

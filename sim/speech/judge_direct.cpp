@@ -319,7 +319,7 @@ SpeechReading judge_direct(const Utterance& u, const Heard& last, const JudgeOpt
         return r;
     }
     r.why = Why::low, r.check_option = j.order;
-    r.verify_digits = j.doubt == Doubt::bare;
+    r.bare_heading = r.verify_digits = j.doubt == Doubt::bare;
     r.apply_note
         = fmt::format("Last APPLY: “{}” · {} · score {:.0f}%", r.text, DOUBT(j.doubt), 100 * last.conf);
     return r;

@@ -81,7 +81,7 @@ void Review::check_steer()
     if (w.size() < 3 && !explicit_course(w[0])) return refuse(Why::digit);
     if (VoiceGrammar::clean(text).starts_with("steer ") || !complete_phrase(text)) return;
     if (u.trace.empty() || u.consistent(text))
-        r.verify_digits = true;
+        r.bare_heading = r.verify_digits = true;
     else
         u.contradiction = true;
 }

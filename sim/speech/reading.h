@@ -28,6 +28,7 @@ struct SpeechReading {
     bool practice_only = false;     // sure, but refused because the words wavered
 
     bool verify_digits = false;     // a course to be checked digit by digit
+    bool bare_heading = false;      // three digits without STEER
     bool digit_change = false;      // a digit of the course changed while he spoke
     bool recovered_prefix = false;  // STEER was heard behind its first digit
     bool centre_review = false;     // midships, not quite clean

@@ -144,6 +144,8 @@ struct Arpa {
     void toggle_motion();
     double up() const { return screen_up(presentation, own_hdg, cu_ref); }
     static double screen_up(Presentation, double hdg, double cu_ref);
+    static double to_screen(double true_brg, double up) { return SimMath::norm360(true_brg - up); }
+    static double from_screen(double screen_brg, double up) { return SimMath::norm360(screen_brg + up); }
 
     // Echo and clutter: L in m, r in nm, p where she is, rel_wind the angle between her bearing and the
     // wind's.

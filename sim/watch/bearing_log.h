@@ -38,6 +38,7 @@ struct BearingLog {
 
     std::deque<BearingEntry> entries;  // oldest first
 
+    void clear();
     const BearingEntry& add(
         double t, std::string id, double brg, double rng = -1, double L = 0, bool tow = false);
     std::vector<std::string> ids() const;

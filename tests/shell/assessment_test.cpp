@@ -75,6 +75,7 @@ TEST_F(ShellApp, AnAssessmentFromSetUpToCertificate)
     first.own().place(first.ships[1].pos(), first.ships[1].hdg + 90);
     frame(10);
     ASSERT_EQ(app->at(), Screen::debrief);
+    EXPECT_EQ(app->desk.debrief.assess_leg, 0);
     EXPECT_EQ(a.results[0].grade, "COLLISION");
     key("next").pressed();
     start_leg(app->desk);  // pressed twice

@@ -268,6 +268,8 @@ TEST(Arpa, PresentationAndMotion)
     EXPECT_TRUE(a.presentation == Presentation::head_up && !a.true_motion && a.up() == 130);
     a.toggle_motion();
     EXPECT_TRUE(a.presentation == Presentation::north_up && a.true_motion);
+    EXPECT_EQ(Arpa::to_screen(10, 130), 240);
+    EXPECT_EQ(Arpa::from_screen(240, 130), 10);
 }
 
 TEST(Arpa, TrialManoeuvre)

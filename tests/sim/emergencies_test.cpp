@@ -24,6 +24,7 @@ struct Drill {
     {
         own.name = "TARNE STAR";
         Random random(1);
+        e.reset();
         e.arm(spec, START, random);
     }
 
@@ -82,6 +83,11 @@ TEST(Emergencies, StartsAtItsTime)
     d.run(0);
     EXPECT_TRUE(d.e.active());
     EXPECT_TRUE(d.own.failures.engine);
+    d.e.clear_effects(d.own);
+    EXPECT_FALSE(d.own.failures.engine);
+    d.e.reset();
+    EXPECT_EQ(d.e.generation, 2);
+    EXPECT_TRUE(d.e.buttons().empty());
 }
 
 TEST(Emergencies, SteeringWaitsForATurn)
