@@ -38,7 +38,7 @@ bool CollisionWatch::hulls_overlap(const OwnShip& a, const Contact& b)
 }
 
 constexpr double SOFT = 0.3;     // kn onto the fenders
-constexpr double HARD = 0.5;     // the same: more than they take on one shoulder
+constexpr double HARD = 0.5;     // kn: more than they take on one shoulder
 constexpr double PARALLEL = 12;  // degrees off a pier's line
 constexpr double ONE_END = 25;   // the same, when one shoulder comes first
 constexpr double REACH = 6;      // m from her middle to the fenders, for the lines
@@ -47,13 +47,12 @@ constexpr double REACH = 6;      // m from her middle to the fenders, for the li
 // to, unless one end has come against its fenders first. `off`: degrees off its line
 static std::optional<dvec2> landing(double off, const ContactRecord& c, const PierRect& pier)
 {
+    if (off >= (length(c.point_kn) <= HARD ? ONE_END : PARALLEL)) return {};
     dvec2 across{pier.along.y, -pier.along.x}, at = c.point_m - pier.c;
     double to_end = pier.half_len - std::abs(dot(at, pier.along)),
            to_face = pier.half_w - std::abs(dot(at, across));
     if (to_end < -0.05 || to_face < -0.05 || to_face > to_end) return {};
-    const double onto = std::abs(dot(c.point_kn, across));
-    if (off >= (onto <= HARD ? ONE_END : PARALLEL)) return {};
-    return dvec2{onto, std::abs(dot(c.point_kn, pier.along))};
+    return dvec2{std::abs(dot(c.point_kn, across)), std::abs(dot(c.point_kn, pier.along))};
 }
 
 std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const ContactRecord& c,
