@@ -104,7 +104,7 @@ struct ManOverboardCoach : Coach {
         const bool williamson = method == MobMethod::williamson, close = !m.delay;
         const bool due = williamson ? off60 || dev + then > 58 : turned + std::abs(then) > 235;
         if (!reverses && due && method != MobMethod::anderson)
-            reverses = true, kept_over = close && !pilot.has_time_to_reverse(sim, m.datum);
+            reverses = true, kept_over = close && !pilot.has_time_to_reverse(sim, m.datum, pace.seconds);
         // Who reverses his helm too late would come round by the long way.
         kept_over |= williamson && close && dev > 110 && own.rudder > 0;
         const bool single = method == MobMethod::anderson || kept_over;

@@ -187,18 +187,18 @@ static Telegraph in_time(const Simulation& sim, double metres)
 }
 
 // By Williamson's turn a heavy ship may come back too late.
-bool RescuePilot::has_time_to_reverse(const Simulation& sim, dvec2 to) const
+bool RescuePilot::has_time_to_reverse(const Simulation& sim, dvec2 to, double hand) const
 {
-    constexpr double COARSE = 2, STOPS = 150;  // s
+    constexpr double COARSE = 2, STOPS = 145;  // s
     const double left = sim.mission->sc.time_limit - sim.mission->t - STOPS;
     Trial trial(sim);
     Vessel& ship = trial.ship;
     double t = 0;
     const auto bears = [&] { return off_bow(ship.hdg, to - ship.pos() * NM); };
     for (bool past = false; t < left && !(past && bears() > 0); t += COARSE) {
-        if (t >= pace.seconds) ship.helm_mode = HelmMode::hand, ship.ordered_rudder = -35;
+        if (t >= hand) ship.helm_mode = HelmMode::hand, ship.ordered_rudder = -35;
         trial.sail(COARSE);
-        past |= t > pace.seconds && ship.rot < 0 && bears() < 0;
+        past |= t > hand && ship.rot < 0 && bears() < 0;
     }
     return t + distance(to, ship.pos() * NM) / (ship.model->speed(Telegraph::HALF) * KN) < left;
 }

@@ -109,6 +109,7 @@ TEST(Guide, ReachesThePersonInTimeByTheLongTurn)
 {
     const std::tuple<ShipType, Condition, double, int> cases[] = {
         // s, points
+        {ShipType::tanker, Condition::ballast, 7, 95},
         {ShipType::tanker, Condition::ballast, 11, 80},
         {ShipType::tanker, Condition::ballast, 13, 80},
         {ShipType::tanker, Condition::ballast, 16, 80},
