@@ -169,15 +169,21 @@ void leading_lights(const PortWorld& port, Faults& faults)
         return faults.push_back("one leading light must be called front");
     if (pair[1].h <= pair[0].h + 5) faults.push_back("the rear leading light isn't higher");
     double best = 1e30;  // m beside them where the channel begins its leg
+    double away = 0;     // nm from there to the rear one
     for (size_t i = 0; port.data.channel && i + 1 < port.data.channel->pts.size(); i++) {
         dvec2 u = glm::normalize(pair[1].c - pair[0].c), worst{0};
         for (int k : {0, 1}) {
             dvec2 r = port.data.channel->pts[i + k] - pair[0].c;
             worst[k] = std::abs(r.x * u.y - r.y * u.x);
         }
-        best = std::min(best, std::max(worst.x, worst.y));
+        if (std::max(worst.x, worst.y) >= best) continue;
+        best = std::max(worst.x, worst.y);
+        away = glm::distance(port.data.channel->pts[i], pair[1].c) / SimMath::NM;
     }
     if (best > 25) faults.push_back(fmt::format("the leading lights lead {:.0f} m beside the channel", best));
+    if (away > std::min(pair[0].range, pair[1].range))
+        faults.push_back(
+            fmt::format("the leading lights aren't seen {:.1f} nm off, where they lead in", away));
 }
 
 void breakwaters(const PortWorld& port, Faults& faults)
