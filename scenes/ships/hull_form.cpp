@@ -115,3 +115,11 @@ glm::dvec3 HullForm::nrm(double xl, double y, double side) const
     glm::dvec3 n = glm::normalize(glm::dvec3(1, -hy, hx));
     return {side * n.x, n.y, n.z};
 }
+
+glm::dvec3 HullForm::outside(glm::dvec3 p, double side, double gap) const
+{
+    const double keel = p.y + d, xl = -p.z;
+    if (keel > 0 && keel < D + fc_h && xl > stern(keel) && xl < stem(keel))
+        p.x = side * max(side * p.x, half(xl, keel) + gap);
+    return p;
+}

@@ -38,9 +38,10 @@ struct HullForm {
     double stern(double y) const;
     double end_w(double y) const;  // share of the half-beam there
 
-    double half(double xl, double y) const;                      // half-breadth
-    glm::dvec3 pt(double xl, double y, double side = 1) const;   // on the shell; side -1: port
-    glm::dvec3 nrm(double xl, double y, double side = 1) const;  // outward
+    double half(double xl, double y) const;                         // half-breadth
+    glm::dvec3 pt(double xl, double y, double side = 1) const;      // on the shell; side -1: port
+    glm::dvec3 nrm(double xl, double y, double side = 1) const;     // outward
+    glm::dvec3 outside(glm::dvec3, double side, double gap) const;  // m off her shell, if within
     double bulb_yc() const { return (1.2 + d + bulb_top) / 2; }
     double bulb_ay() const { return (d + bulb_top - 1.2) / 2; }
 };

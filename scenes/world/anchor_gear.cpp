@@ -64,13 +64,9 @@ void keep_outside(Instances& links, dvec3 origin, const HullForm& h, const Pose&
 {
     const Pose into = inverse(ship);
     auto place = [&](int i) { return dvec3(links.list[size_t(i)].transform[3]); };
-    for (int i = 0; i < links.drawn; ++i) {
-        dvec3 p = into * (origin + place(i));
-        const double keel = p.y + h.d, half = keel > 0 && keel < h.D + h.fc_h ? h.half(-p.z, keel) : 0;
-        if (half <= 0 || side * p.x > half + 0.15) continue;
-        p.x = side * (half + 0.15);
-        links.list[size_t(i)].transform[3] = glm::vec3(ship * p - origin);
-    }
+    for (int i = 0; i < links.drawn; ++i)
+        links.list[size_t(i)].transform[3]
+            = glm::vec3(ship * h.outside(into * (origin + place(i)), side, 0.15) - origin);
     for (int i = 0; i < links.drawn && links.drawn > 1; ++i) {
         const int before = std::max(i - 1, 0), after = std::min(i + 1, links.drawn - 1);
         const dvec3 along = place(after) - place(before);

@@ -145,7 +145,10 @@ void AssistingTugs::update(
             const dvec3 to = b.ship->node.pose * (tug.tow->bow_staple * (b.length / tug.hull.L));
             const double chord = glm::distance(chock, to);
             towlines.hang(
-                w, chock, to, Tugs::sag(chord, tugs.paid_out(w, chord), tugs.tension(w)), water - 0.11);
+                w, chock, to, Tugs::sag(chord, tugs.paid_out(w, chord), tugs.tension(w)), [&](dvec3 p) {
+                    p.y = std::max(p.y, water - 0.11);
+                    return own.moving * hull.outside(inverse(own.moving) * p, tugs.side, 0.3);
+                });
         }
         TugEngine::Work work{.tug = b.ship->node.pose, .length = b.length, .thrust = tugs.thrust(w)};
         if (tugs.is_fast(w) && work.thrust < 0 && t.now < -0.02) work.toward = chock;

@@ -29,19 +29,18 @@ void Ropes::begin(dvec3 near)
     node.pose.position = origin = near;
 }
 
-void Ropes::hang(int rope, dvec3 from, dvec3 to, double sag, double lowest)
+void Ropes::hang(int rope, dvec3 from, dvec3 to, double sag, const Clear& clear)
 {
-    from -= origin, to -= origin, lowest -= origin.y;
     dvec3 last = from;
     for (int i = 0; i < kind.parts; ++i) {
         const double s = (i + 1.0) / kind.parts;
         dvec3 next = from + (to - from) * s - dvec3(0, 4 * sag * s * (1 - s), 0);
-        if (i + 1 < kind.parts) next.y = std::max(next.y, lowest);
+        if (clear && i + 1 < kind.parts) next = clear(next);
         const dvec3 y = next - last;
         const dvec3 x = glm::normalize(glm::cross(y, dvec3(0.1, 1, 0.2))),
                     z = glm::cross(x, glm::normalize(y));
         node.instances->list[size_t(rope * kind.parts + i)].transform
-            = {glm::vec3(x), glm::vec3(y), glm::vec3(z), glm::vec3(last)};
+            = {glm::vec3(x), glm::vec3(y), glm::vec3(z), glm::vec3(last - origin)};
         last = next;
     }
 }

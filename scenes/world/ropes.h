@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/scene/node.h"
+#include <functional>
 
 // Ropes, wires and cables of one kind: straight pieces between points that are told anew each frame.
 //
@@ -20,8 +21,8 @@ public:
     Ropes(const Ropes&) = delete;
 
     void begin(glm::dvec3 near);
-    void hang(
-        int rope, glm::dvec3 from, glm::dvec3 to, double sag, double lowest = -1e9);  // lowest: floats there
+    using Clear = std::function<glm::dvec3(glm::dvec3)>;  // where it lies instead of in water or steel
+    void hang(int rope, glm::dvec3 from, glm::dvec3 to, double sag, const Clear& = {});
     void hide(int rope);
     void done();
 

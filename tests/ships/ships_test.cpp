@@ -108,3 +108,16 @@ TEST(HullForm, FollowsItsMeasures)
     HullForm low = HullForm::container(15, 1.4, 0.9, 0.5);  // a small boat's deck lies above her boot-top
     EXPECT_LT(low.boot_top(), low.D);
 }
+
+// A tug under the shoulder of a light tanker: her line leads up the flare, not through it.
+TEST(HullForm, KeepsRopesOutside)
+{
+    const HullForm h = HullForm::bulker(333, 60, 30, 20.8);
+    const double xl = 0.42 * h.L, low = h.half(xl, 12) + 2, high = h.half(xl, h.D);
+    ASSERT_GT(high, low);
+    const glm::dvec3 within{-low, h.fb() - 1, -xl}, led = h.outside(within, -1, 0.3);
+    EXPECT_NEAR(led.x, -h.half(xl, h.D - 1) - 0.3, 1e-9);
+    EXPECT_EQ(led.y, within.y);
+    for (glm::dvec3 free : {glm::dvec3(-h.B, 0, 0), glm::dvec3(0, h.D, 0), glm::dvec3(0, 5, -h.L)})
+        EXPECT_EQ(h.outside(free, -1, 0.3), free);
+}
