@@ -59,5 +59,5 @@ void Rainfall::update(double span, const Air& air, const Camera& camera, int det
     drops->parameters["fallen"] = glm::vec3(glm::fract((way - eye) / BOX));
     drops->parameters["fall"]
         = glm::vec4(glm::vec3(fall - air.ship), most * std::clamp(0.15 + air.rain, 0., 1.));
-    drops->albedo.a = float(0.3 + 0.35 * air.rain);
+    drops->albedo.a = float(0.12 + 0.22 * air.rain);
 }
