@@ -7,6 +7,7 @@ DebriefRecord Simulation::debrief(Units units)
 {
     // What was done, and what it has earned
     const ShellRecorder& run = watch.recorder;
+    if (mission) mission->ships.units = units;
     const Marks marks = mission
         ? mission->marks(mission_scene(), run, watch.rule34)
         : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units, emergency.t0);

@@ -48,19 +48,20 @@ Rows Mission::entry_rows(const RunFacts& run) const
 CheckRow Mission::meeting_row(int max, const RunFacts& run) const
 {
     if (run.collision) return struck(Check::rule_8_14, max, run);
-    const double d = ships.closest();
     if (!ships.any()) return {Check::rule_8_14, max, max, "No close-quarters situation."};
+    const double d = ships.closest();
+    const std::string off = dist(d, ships.units);
     if (ships.starboard_to_starboard())
         return {Check::rule_8_14, max, ships.kept_side ? max : 0,
             ships.kept_side ? format(
-                "Closest ship {:.2f} nm: she came over to your side of the channel, and you kept to it.", d)
-                            : format("Passed the other ship starboard to starboard, {:.2f} nm off — in a "
+                "Closest ship {}: she came over to your side of the channel, and you kept to it.", off)
+                            : format("Passed the other ship starboard to starboard, {} off — in a "
                                      "channel keep to starboard and pass port to port.",
-                                d)};
-    if (d >= 0.5) return {Check::rule_8_14, max, max, format("Closest ship {:.2f} nm.", d)};
+                                off)};
+    if (d >= 0.5) return {Check::rule_8_14, max, max, format("Closest ship {}.", off)};
     return {Check::rule_8_14, max, share(max, d / 0.1),
-        format("Closest ship {:.2f} nm{} (full marks 0.1 nm or more).", d,
-            ships.pass_side < 0 ? ", passed port to port" : "")};
+        format("Closest ship {}{} (full marks {} or more).", off,
+            ships.pass_side < 0 ? ", passed port to port" : "", dist(0.1, ships.units, 1))};
 }
 
 Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run) const

@@ -48,5 +48,5 @@ CheckRow NearShips::row(int max, std::string_view who, std::string_view aim, con
     if (run.collision) return struck(Check::rule_8_16, max, run);
     if (!any()) return {Check::rule_8_16, max, max, fmt::format("No {} came close.", who)};
     return {Check::rule_8_16, max, share(max, closest() / 0.5),
-        fmt::format("Closest {} {:.2f} nm ({} 0.5 nm or more).", who, closest(), aim)};
+        fmt::format("Closest {} {} ({} {} or more).", who, dist(closest(), units), aim, dist(0.5, units, 1))};
 }

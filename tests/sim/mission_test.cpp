@@ -777,3 +777,13 @@ TEST(Missions, Outcomes)
     gale.sail(1);
     EXPECT_NE(gale.result().note.find("justified: heavy weather"), std::string::npos);
 }
+
+TEST(Missions, HowNearInTheUnitsOfTheDebrief)
+{
+    NearShips ships;
+    ships.min_cpa = 0.4;
+    const auto row = [&] { return ships.row(20, "ship", "target", {}); };
+    EXPECT_EQ(row().text, "Closest ship 0.40 nm (target 0.5 nm or more).");
+    ships.units = Units::metric;
+    EXPECT_EQ(row().text, "Closest ship 0.74 km (target 0.9 km or more).");
+}
