@@ -73,12 +73,12 @@ struct EncounterCoach : Coach {
     // How near others will come if she is told to steer that course: in the turn, and after it
     static double clearance(const Simulation& sim, double to)
     {
-        constexpr double GIVEN = 20, COARSE = 2, LONGEST = 400;  // s
+        constexpr double LONGEST = 400;  // s
         const Situation& now = sim.watch.now;
         Trial trial(sim);
-        Vessel& ship = trial.ship;
-        double t = 0, least = NEVER;
-        const auto look = [&](dvec2 vel, bool turned) {
+        const Vessel& ship = trial.ship;
+        double least = NEVER;
+        const auto look = [&](double t, dvec2 vel, bool turned) {
             for (const Contact& c : now.others) {
                 const dvec2 at = c.pos + c.vel * (t / 3600);
                 const Approach a = cpa_between(ship.pos(), vel, at, c.vel);
@@ -86,12 +86,8 @@ struct EncounterCoach : Coach {
                     least = std::min(least, turned ? a.cpa : distance(at, ship.pos()));
             }
         };
-        for (; t < LONGEST && (t < GIVEN || std::abs(ang_diff(ship.hdg, to)) > 3); t += COARSE) {
-            if (t >= GIVEN) ship.helm_mode = HelmMode::autopilot, ship.ordered_course = to;
-            trial.sail(COARSE);
-            look(ship.vel(), false);
-        }
-        look(vec_from_course(to, std::max(now.own.stw, 1.)), true);
+        const double turned = trial.come_round(to, LONGEST, [&](double t) { look(t, ship.vel(), false); });
+        look(turned, vec_from_course(to, std::max(now.own.stw, 1.)), true);
         return least;
     }
 

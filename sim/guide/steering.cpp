@@ -62,18 +62,12 @@ static double before_corner(const Simulation& sim, double from, double to)
 
 dvec2 turned_towards(const Simulation& sim, dvec2 to)
 {
-    constexpr double GIVEN = 20, COARSE = 2, LONGEST = 900;  // s
+    constexpr double LONGEST = 900;  // s
     dvec2 from = sim.own().pos() * NM;
     for (int i = 0; i < 4; ++i) {  // each time from where the last course has led
-        const double course = course_of(to - from);
         Trial trial(sim);
-        Vessel& ship = trial.ship;
-        for (double t = 0; t < LONGEST && (t < GIVEN || std::abs(ang_diff(ship.hdg, course)) > 3);
-             t += COARSE) {
-            if (t >= GIVEN) ship.helm_mode = HelmMode::autopilot, ship.ordered_course = course;
-            trial.sail(COARSE);
-        }
-        from = ship.pos() * NM;
+        trial.come_round(course_of(to - from), LONGEST, [](double) {});
+        from = trial.ship.pos() * NM;
     }
     return from;
 }
