@@ -163,8 +163,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     next.watch.chart.reset(next.watch.now.own, port.get());
     const HullRecord& hull = next.own().hull();
     next.plan_on_chart = c.plan_on_chart;
-    next.lay_plan({start.pos * NM, start.hdg, next.wind_dir, hull.L, hull.B, std::max(hull.d, hull.dA)},
-        port.get(), sc);
+    next.lay_plan({start.pos * NM, start.hdg, next.wind_dir, hull.L, hull.B, hull.deepest()}, port.get(), sc);
     next.watch.chart.step(next.watch.now);  // its alerts show while the watch is handed over
 
     Random random(fnv1a(sc.id) + c.seed);

@@ -31,8 +31,7 @@ static Advice::Warning shoal_ahead(const Simulation& sim)
     constexpr double TO_STOP = 8, APART = 0.03;  // min, nm
     const Vessel& own = sim.own();
     const dvec2 way = SimMath::vec_from_course(own.cog(), 1);
-    const double needs = std::max(own.hull().d, own.hull().dA) + 1,
-                 sees = own.sog() > 1 ? own.sog() * TO_STOP / 60 : 0;
+    const double needs = own.hull().deepest() + 1, sees = own.sog() > 1 ? own.sog() * TO_STOP / 60 : 0;
     const dvec2 bow = own.pos() + way * (own.length_m / 2 / SimMath::NM);
     double nm = 0;
     while (nm < sees && sim.env().depth(bow + way * nm) > needs) nm += APART;
