@@ -1,11 +1,12 @@
 #include "scenes/kit/icons.h"
+#include "base/sim_math.h"
 #include "scenes/kit/palette.h"
 #include <cmath>
 
 namespace ShellUI {
 namespace {
 
-    constexpr double PI = 3.14159265358979323846;
+    using SimMath::PI;
 
     // A canvas on which one unit is the icon's half size and (0, 0) its middle.
     struct Pen {

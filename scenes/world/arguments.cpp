@@ -175,16 +175,7 @@ std::string WorldArguments::start(
     seen.least_splash = splash.value_or(0);
     if (flash) seen.bolt_off_the_bow = 25;
 
-    Outlook o = world.outlook();
-    if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
-    o.go(wing.empty() ? *from : Outlook::From::wing);
-    if (bino) o.raise_glasses(true);
-    if (yaw) o.yaw = *yaw, o.by_hand = true;
-    if (pitch) o.pitch = *pitch, o.by_hand = true;
-    o.orbit_yaw = oyaw.value_or(o.orbit_yaw), o.orbit_pitch = opitch.value_or(o.orbit_pitch);
-    o.orbit_dist = odist.value_or(o.orbit_dist);
-    if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
-    world.look(o);
+    world.look(look(world.outlook(), *from, focus));
     world.track_aid = track;
     if (gyro) world.set_gyro(true, 0.5);
     if (bench) world.benchmark.start();
@@ -192,6 +183,19 @@ std::string WorldArguments::start(
     world.tried = {.spin = spin, .frozen = freeze};
     world.relight();
     return "";
+}
+
+Outlook WorldArguments::look(Outlook o, Outlook::From from, const std::vector<double>& focus) const
+{
+    if (!wing.empty()) o.wing = wing[0] == 'p' ? -1 : 1;
+    o.go(wing.empty() ? from : Outlook::From::wing);
+    if (bino) o.raise_glasses(true);
+    if (yaw) o.yaw = *yaw, o.by_hand = true;
+    if (pitch) o.pitch = *pitch, o.by_hand = true;
+    o.orbit_yaw = oyaw.value_or(o.orbit_yaw), o.orbit_pitch = opitch.value_or(o.orbit_pitch);
+    o.orbit_dist = odist.value_or(o.orbit_dist);
+    if (!focus.empty()) o.orbit_focus = glm::dvec3(focus[0], focus[1], focus[2]);
+    return o;
 }
 
 std::string WorldArguments::sail(World& world, Hud& hud) const

@@ -25,6 +25,9 @@ struct WorldArguments {
     std::string start(
         World&, const ScenarioRecord&, std::shared_ptr<const PortWorld>) const;  // empty, or what is wrong
     std::string sail(World&, Hud&) const;  // then: up to the first picture, with the radar set
+
+private:
+    Outlook look(Outlook, Outlook::From, const std::vector<double>& focus) const;
 };
 
 // From the wing, so many bearings of the first other ship, a minute apart; leaves the sight on her.

@@ -176,7 +176,7 @@ void DebriefPlot::draw_ships(const View& v) const
     for (int ship = track->ships() - 1; ship >= 0; --ship) {  // the own one on top
         const auto pose = track->pose(ship, cursor);
         const Color color = ship ? v.colors.other : v.colors.own;
-        const double length = size_t(ship) < track->lens.size() ? track->lens[size_t(ship)] / 1852 : 0;
+        const double length = size_t(ship) < track->lens.size() ? track->lens[size_t(ship)] / SimMath::NM : 0;
         const dvec2 at = v.at(pose.pos);
         v.c.polygon(ship_shape(at, pose.hdg, std::clamp(length * v.k, px(5.5), px(14))), color);
         if (!named(ship) || !v.shows(pose.pos)) continue;
