@@ -53,8 +53,7 @@ std::string soak_text(std::string_view result)
     const Values v{r};
     const bool complete = !r.contains("complete") || r["complete"] != Result(false);
     std::string text = fmt::format("{} · {:.1f} min{} · FPS start {:.1f} → end {:.1f} · average frame {:.1f} "
-                                   "ms · 3D scale at end {}% · adaptive "
-                                   "level {} ({} steps down) · {}",
+                                   "ms · 3D scale at end {}% · adaptive level {} ({} steps down) · {}",
         v.text("date"), v.real("minutes"), complete ? "" : " (stopped early)", v.real("fps_start"),
         v.real("fps_end"), v.real("avg_ms"), v.whole("scale_end", 100), v.whole("level_end"),
         v.whole("steps_down"), v.text("info"));

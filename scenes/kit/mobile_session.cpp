@@ -127,8 +127,7 @@ std::string_view MobileSession::reason() const
         return "Safe Mode after two interrupted sessions: LOW, Battery saver and lighter effects. To leave: "
                "Settings › Display › Restore Graphics.";
     return "LOW and 30 FPS selected for this device. Your own settings are kept — tap Restore Graphics to "
-           "use "
-           "them.";
+           "use them.";
 }
 
 std::string MobileSession::report(const SupportFacts& f) const

@@ -93,13 +93,11 @@ void App::tell_once()
     else if (!phone.safe && !phone.pressure && std::exchange(settings.gpu_note, false)) {
         apply(false);
         toast("Graphics set to LOW and 30 FPS for this device. To use your own settings: Settings › Display "
-              "› Restore "
-              "Graphics.",
+              "› Restore Graphics.",
             8);
     } else if (pc && graphics.caps.software && !std::exchange(driver_told, true))
         toast("This PC is drawing without its graphics driver, so the simulator will be slow. Install or "
-              "update the "
-              "graphics driver (Windows Update › Optional updates).",
+              "update the graphics driver (Windows Update › Optional updates).",
             9);
     else if (std::exchange(settings.pc_lowered, false))
         toast("Graphics set to MEDIUM for smoother motion. Change it in Settings.", 5);

@@ -169,8 +169,7 @@ void draw_page(Paper& p, const CertificateData& d)
     centred(536, Names::NOTICE, 9.5, NAVY, true);
     centred(551,
         "Generated on this device by TARNE VARIVAZOD. It records a training run only; it is not a "
-        "certificate of "
-        "competency or proficiency.",
+        "certificate of competency or proficiency.",
         8, GREY);
 }
 

@@ -123,8 +123,7 @@ bool Graphics::tune(double ms)
     news = pc_note = lower
         ? "This PC runs slowly at this graphics level. Switched to LOW. You can change it in Settings."
         : "This PC is slow for the 3D view. Battery saver is on: lighter waves, lower resolution, 30 FPS. "
-          "You can "
-          "change it in Settings.";
+          "You can change it in Settings.";
     return true;
 }
 

@@ -86,30 +86,25 @@ Verse verse_of(Date d)
     // King James Version
     static constexpr Verse VERSES[] = {
         {"They that go down to the sea in ships, that do business in great waters; These see the works of "
-         "the "
-         "LORD, and his wonders in the deep.",
+         "the LORD, and his wonders in the deep.",
             "Psalm 107:23–24"},
         {"He maketh the storm a calm, so that the waves thereof are still.", "Psalm 107:29"},
         {"Then are they glad because they be quiet; so he bringeth them unto their desired haven.",
             "Psalm 107:30"},
         {"And he arose, and rebuked the wind, and said unto the sea, Peace, be still. And the wind ceased, "
-         "and "
-         "there was a great calm.",
+         "and there was a great calm.",
             "Mark 4:39"},
         {"The LORD on high is mightier than the noise of many waters, yea, than the mighty waves of the sea.",
             "Psalm 93:4"},
         {"When thou passest through the waters, I will be with thee; and through the rivers, they shall not "
          "overflow thee: when thou walkest through the fire, thou shalt not be burned; neither shall the "
-         "flame "
-         "kindle upon thee.",
+         "flame kindle upon thee.",
             "Isaiah 43:2"},
         {"If I take the wings of the morning, and dwell in the uttermost parts of the sea; Even there shall "
-         "thy "
-         "hand lead me, and thy right hand shall hold me.",
+         "thy hand lead me, and thy right hand shall hold me.",
             "Psalm 139:9–10"},
         {"Have not I commanded thee? Be strong and of a good courage; be not afraid, neither be thou "
-         "dismayed: "
-         "for the LORD thy God is with thee whithersoever thou goest.",
+         "dismayed: for the LORD thy God is with thee whithersoever thou goest.",
             "Joshua 1:9"},
     };
     return VERSES[size_t(d.year * 372 + d.month * 31 + d.day) % std::size(VERSES)];

@@ -20,18 +20,13 @@ constexpr std::pair<const char*, const char*> PRIVACY_TEXT[] = {
     {"", "TARNE VARIVAZOD  •  TARNE Maritime  •  31 December 2026"},
     {"Microphone and practice",
         "On a phone you may speak your orders; helm, telegraph and keys work all the same. The microphone is "
-        "open "
-        "only while MIC waits for an order or you practise one. The program's own English recogniser "
-        "understands "
-        "what it hears on this device: no sound is written to a file or sent to anyone, though an order that "
-        "was "
-        "heard may stand in the exercise's log. Hands-free, it listens again and again until you stop it or "
-        "leave "
-        "the exercise.\n\n"
+        "open only while MIC waits for an order or you practise one. The program's own English recogniser "
+        "understands what it hears on this device: no sound is written to a file or sent to anyone, though "
+        "an order that was heard may stand in the exercise's log. Hands-free, it listens again and again "
+        "until you stop it or leave the exercise.\n\n"
         "The voice set-up keeps how loud you speak and, if it can, two short patterns of how “Port five” and "
         "“Starboard ten” sound. They help to tell orders apart, not who you are. Settings → Mic setup → "
-        "RESET "
-        "clears them, and the phone's own settings can take the microphone away.\n\n"
+        "RESET clears them, and the phone's own settings can take the microphone away.\n\n"
         "On a PC orders are not spoken, and the microphone is not used."},
     {"Local data",
         "Settings, training progress, scores and photos stay on this device. The application has no "

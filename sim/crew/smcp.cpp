@@ -166,8 +166,7 @@ namespace {
             text += " Answer: my intention is to keep my course and speed. Out.";
         else
             text += " Answer: I am keeping a proper lookout and will act in accordance with the Collision "
-                    "Regulations. "
-                    "Out.";
+                    "Regulations. Out.";
         return {from, text};
     }
 

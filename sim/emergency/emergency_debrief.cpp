@@ -92,24 +92,20 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     case Kind::blackout:
         key = "Main engine back in use";
         advice = "Telegraph to STOP at once, NUC up, Master and engine room called, ships warned; hand "
-                 "steering on the "
-                 "emergency pump; restart when the engine room reports ready, then NUC down.";
+                 "steering on the emergency pump; restart when the engine room reports ready, then NUC down.";
         break;
     case Kind::engine:
         key = spec.cause == Cause::slowdown ? "Slowdown reset" : "Engine back in use";
         advice = spec.cause == Cause::slowdown
             ? "Bring the telegraph down to the slowdown revolutions, call the Master and the engine room."
             : "Telegraph to STOP (shutdown) or down to the slowdown revolutions, Master and engine room "
-              "called; NUC and a "
-              "warning to ships while she cannot manoeuvre.";
+              "called; NUC and a warning to ships while she cannot manoeuvre.";
         break;
     case Kind::fire:
         key = "Fire out";
-        advice = format(
-            "Send the patrol, sound the general alarm (7 short + 1 long) when it is confirmed, muster, stop "
-            "the "
-            "ventilation and close the space, put the fire downwind ({}), reduce speed, call the Master, "
-            "inform VTS.",
+        advice = format("Send the patrol, sound the general alarm (7 short + 1 long) when it is confirmed, "
+                        "muster, stop the ventilation and close the space, put the fire downwind ({}), "
+                        "reduce speed, call the Master, inform VTS.",
             fire_aft() ? "fire aft: wind from ahead" : "fire forward: wind from astern");
         break;
     case Kind::mob: {
@@ -120,11 +116,9 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
         advice = format("{}: {} turn. {}", situations[mob->situation],
             immediate ? "Anderson or Williamson" : "Williamson or Scharnow",
             immediate ? "Helm hard over to the side of the person, lifebuoy and MOB mark within seconds, "
-                        "alarm, lookout "
-                        "pointing."
+                        "alarm, lookout pointing."
                       : "Back along your own track to the reported position; extra lookouts; MOB mark at the "
-                        "estimated "
-                        "position.");
+                        "estimated position.");
     }
     }
     d.key = fixed ? format("{} at T+{}.", key, min_sec(*fixed)) : format("{}: not achieved.", key);

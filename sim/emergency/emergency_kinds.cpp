@@ -147,8 +147,7 @@ void Emergencies::step_blackout(Vessel& own)
         hand_steering(own);
         say("Engine room",
             "Emergency generator on load — emergency lighting, navigation lights, one steering pump. Hand "
-            "steering "
-            "only.");
+            "steering only.");
     }
     if (power_now == Power::emergency && s >= spec.main_back) {
         power_now = Power::main;
@@ -195,8 +194,7 @@ void Emergencies::begin_engine(Vessel& own)
         alarm = "MAIN ENGINE AUTO SLOWDOWN — HIGH EXHAUST GAS TEMPERATURE CYL. No.4";
         say("Engine room",
             "Main engine slowdown — exhaust temperature high on number 4. Revolutions held at SLOW AHEAD; we "
-            "are "
-            "checking.");
+            "are checking.");
         after(SLOWDOWN_T, "Engine room",
             "Slowdown reset — the fuel injector on number 4 changed. Full manoeuvring power available.",
             Then::slowdown_over);

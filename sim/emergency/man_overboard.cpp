@@ -46,8 +46,7 @@ void Emergencies::begin_mob(const EmergencyScene& scene)
         else
             say("Chief Officer",
                 fmt::format("Bridge — AB Santos is missing. We searched the ship and did not find him; he "
-                            "was last seen on "
-                            "deck about {} ago.",
+                            "was last seen on deck about {} ago.",
                     ago));
     }
     m.turn.begin(own.hdg, now);

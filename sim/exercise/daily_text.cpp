@@ -47,17 +47,16 @@ std::string encounter_text(const ScenarioRecord& sc)
         who[0] = 'A';
         return who
             + " is crossing from your starboard side with risk of collision. Rule 15: keep out of her way "
-              "and avoid "
-              "crossing ahead of her. Rule 16: take early and substantial action to keep well clear.";
+              "and avoid crossing ahead of her. Rule 16: take early and substantial action to keep well "
+              "clear.";
     }
     if (sc.encounter == Encounter::headon)
         return "A power-driven vessel is meeting you on a nearly reciprocal course, almost dead ahead. Rule "
-               "14: each "
-               "of you alters course to starboard and passes on the port side of the other.";
+               "14: each of you alters course to starboard and passes on the port side of the other.";
     if (sc.encounter == Encounter::crossing_standon)
         return "A power-driven vessel is crossing from your port side; she is the give-way vessel. Rule 17: "
-               "keep your "
-               "course and speed while she acts, watch her bearing, and do not alter to port for her.";
+               "keep your course and speed while she acts, watch her bearing, and do not alter to port for "
+               "her.";
     if (sc.encounter == Encounter::overtaking)
         return fmt::format(
             "You are coming up on {} from more than 22.5° abaft her beam. Rule 13: keep out of her way "

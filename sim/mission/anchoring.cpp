@@ -100,8 +100,7 @@ void Anchoring::set_watch(const MissionScene& scene, MissionLog& log)
     watch_pos = a.pos;
     log.say("Officer of the watch",
         format("Anchor watch set: position fixed, swinging circle {} m about the anchor. Checking the "
-               "position and the cable "
-               "regularly.",
+               "position and the cable regularly.",
             int(swing_r)));
 }
 

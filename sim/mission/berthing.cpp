@@ -65,8 +65,7 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
         if (!came_near)
             log.say("Pilot",
                 "Three cables to the berth. Keep her slow — under 3 knots — and have the tugs pushing gently "
-                "when you stop "
-                "abreast.");
+                "when you stop abreast.");
         came_near = true;
     }
     tugs_used |= scene.gear.tugs.fast;
@@ -216,8 +215,7 @@ std::vector<CheckRow> Berthing::rows() const
                                   : 0,
                 l.by_lines
                     ? format("Brought alongside within reach of the lines at {:.2f} kn toward the face, "
-                             "without touching "
-                             "the fenders.",
+                             "without touching the fenders.",
                         l.kn)
                     : format(
                         "Landed on the fenders at {:.2f} kn (full marks ≤ 0.2 kn; a big ship lands at a few "

@@ -51,8 +51,7 @@ void PilotBoarding::move_launch(
         launch = Launch{pos + ahead * 900.0 + port * 500.0, SimMath::norm360(own.hdg + 180)};
         log.say("VHF · Pilot boat (training)",
             "Pilot launch is proceeding to you. Make a lee on your port side, speed 6 to 8 knots. Rig the "
-            "pilot ladder on the "
-            "port side, 1 metre above the water.");
+            "pilot ladder on the port side, 1 metre above the water.");
     }
 
     double abreast = own.beam_m / 2 + 2.88 + 0.72;  // her half beam, and the fenders

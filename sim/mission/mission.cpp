@@ -18,32 +18,29 @@ constexpr const char* CAPE = "Cape Traffic (training)";
 // The calls of a mission that brings none of its own; nothing: it takes the port's.
 std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
 {
-    constexpr const char* channel_call = "Inbound vessel, this is Cape Traffic (training). Information: one "
-                                         "outbound container ship in the channel, "
-                                         "proceeding to sea. Instruction: keep to the starboard side of the "
-                                         "channel. Report at the terminal approach.";
+    constexpr const char* channel_call
+        = "Inbound vessel, this is Cape Traffic (training). Information: one outbound container ship in the "
+          "channel, proceeding to sea. Instruction: keep to the starboard side of the channel. Report at the "
+          "terminal approach.";
     switch (kind) {
     case pilot:
         return std::vector<VhfCall>{{"start", BAY_VTS,
             "Inbound vessel, this is Bay VTS (training). Information: the pilot launch is on station at the "
-            "boarding ground. "
-            "Instruction: rig the pilot ladder on the port side, 1 metre above the water. Report when the "
-            "pilot is on board."}};
+            "boarding ground. Instruction: rig the pilot ladder on the port side, 1 metre above the water. "
+            "Report when the pilot is on board."}};
     case anchor:
         return std::vector<VhfCall>{{"start", BAY_VTS,
             "Inbound vessel, this is Bay VTS (training). Instruction: proceed to Anchorage A, anchor "
-            "position A4. Report when "
-            "your anchor is brought up."}};
+            "position A4. Report when your anchor is brought up."}};
     case channel:
     case night:
         return std::vector<VhfCall>{{"start", CAPE, channel_call}};
     case MissionKind::fog:
         return std::vector<VhfCall>{{"start", CAPE,
             "Inbound vessel, this is Cape Traffic (training). Warning: restricted visibility in the channel, "
-            "visibility {vis} "
-            "nautical miles. Information: one outbound container ship in the channel, proceeding to sea. "
-            "Instruction: keep to "
-            "the starboard side of the channel. Report at the terminal approach."}};
+            "visibility {vis} nautical miles. Information: one outbound container ship in the channel, "
+            "proceeding to sea. Instruction: keep to the starboard side of the channel. Report at the "
+            "terminal approach."}};
     case MissionKind::tss:
         return {};
     case none:
@@ -96,10 +93,9 @@ Mission::Mission(const ScenarioRecord& scenario, const MissionScene& scene, Rand
     if (sc.mission == berth)
         say("Pilot",
             "I am on the bridge, Captain. Our berth is Pier 1, the crane berth. The berthing position lies "
-            "toward the pier head: "
-            "the inner end of the basin shoals, so keep the bow well clear of it. Two tugs are standing by, "
-            "make them fast when "
-            "you want them. Under 3 knots inside 3 cables, please.");
+            "toward the pier head: the inner end of the basin shoals, so keep the bow well clear of it. Two "
+            "tugs are standing by, make them fast when you want them. Under 3 knots inside 3 cables, "
+            "please.");
     if (sc.mission == night)
         quiz.draw(random, LightQuiz::COUNT, scene.port ? std::string_view(scene.port->data.iala) : "");
     call_vhf(scene, true);
@@ -187,8 +183,8 @@ void Mission::step_kind(const MissionScene& scene, double dt)
             reached = true;
             finish("VHF · Strait VTIS (training)",
                 "Information: you are clear of the traffic separation scheme, your crossing report is "
-                "received. Warning: shoal "
-                "water ahead of you. You may end the exercise, or check your track. Out.");
+                "received. Warning: shoal water ahead of you. You may end the exercise, or check your track. "
+                "Out.");
         }
         ships.step(scene.own, scene.others);
         break;

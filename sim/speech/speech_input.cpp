@@ -290,8 +290,7 @@ std::string speech_error(int code)
     case Recogniser::SERVER:
     case Recogniser::DISCONNECTED:
         return "The phone's speech service wanted the network or stopped. Make sure the offline English pack "
-               "is "
-               "downloaded";
+               "is downloaded";
     case Recogniser::AUDIO:
         return "The microphone is busy (another app, a call or the screen recorder). Close it and try again";
     case Recogniser::CLIENT:

@@ -96,8 +96,7 @@ BearingAssessment BearingLog::assess(const std::string& id) const
                         : "a very large vessel or a tow");
     else if (may_close)
         r.text += " Keep checking: risk may sometimes exist even with a bearing change (Rule 7(d)(ii)) — "
-                  "confirm "
-                  "the CPA by radar.";
+                  "confirm the CPA by radar.";
     return r;
 }
 

@@ -20,9 +20,8 @@ void write_grid(Making& making, const std::string& file, const DepthGrid& grid)
     auto frozen = read_file(making.sources / file);
     if (frozen && *frozen != bytes)
         making.fail(fmt::format("The depths are no longer those of {}. If you mean it, `datamake freeze {} "
-                                "{}` keeps the new ones, and "
-                                "tests/ports/frozen_test.cpp needs their digests; after a release the days' "
-                                "seed needs its next number, too.",
+                                "{}` keeps the new ones, and tests/ports/frozen_test.cpp needs their "
+                                "digests; after a release the days' seed needs its next number, too.",
             file, making.sources.string(), making.data.string()));
 }
 

@@ -22,18 +22,16 @@ using namespace ShellUI;
 namespace {
 
 constexpr std::string_view TRIALS_TITLE = "Manoeuvring trials — open sea";
-constexpr std::string_view TRIALS_BRIEF = "STOP ENGINE lets her coast down to 5 kn through the water, CRASH "
-                                          "STOP goes full astern. The panel also "
-                                          "offers turning circles and a 10°/10° zig-zag. The orders are "
-                                          "given for you; a change of helm or engine "
-                                          "order ends the coasting test.";
+constexpr std::string_view TRIALS_BRIEF
+    = "STOP ENGINE lets her coast down to 5 kn through the water, CRASH STOP goes full astern. The panel "
+      "also offers turning circles and a 10°/10° zig-zag. The orders are given for you; a change of helm or "
+      "engine order ends the coasting test.";
 constexpr std::string_view TRIALS_AIM
     = "Let her settle on a steady course and speed before each trial. The figures describe this simulator's "
       "model of the ship only.";
 constexpr std::string_view RADAR_TITLE = "Radar trainer — three ships";
 constexpr std::string_view RADAR_BRIEF = "Choose the range, lay EBL and VRM on an echo, tap it to acquire "
-                                         "it, compare true and relative vectors, "
-                                         "and read CPA and TCPA. ";
+                                         "it, compare true and relative vectors, and read CPA and TCPA. ";
 constexpr std::string_view FREE_BRIEF
     = "Choose traffic, wind, sea and ship. Pause for instructor drills. Practice only: nothing is marked.";
 

@@ -205,8 +205,7 @@ Control& voice_orders(Column& column, const Fields& f)
     Control& top = section(column, "VOICE COMMANDS");
     row(column, "Repeat my order aloud",
         "Helmsman repeats wheel orders. The OOW repeats the Master’s engine orders and operates the "
-        "telegraph. OFF "
-        "mutes the first call.",
+        "telegraph. OFF mutes the first call.",
         f.on_off(&S::voice_echo));
     const Recogniser* ears = f.desk.ears;
     if (!ears) return top;
@@ -215,31 +214,26 @@ Control& voice_orders(Column& column, const Fields& f)
         test_row(column, *ears);
         row(column, "Voice commands",
             "Voice commands need on-device speech recognition (Android 12+ with the offline English pack). "
-            "Not on this "
-            "phone, so the MIC key is not shown",
+            "Not on this phone, so the MIC key is not shown",
             nullptr);
         return top;
     }
     row(column, "Voice orders: direct",
         "ON: a clear order goes to the helm at once and the helmsman repeats it back. Say a new order to "
-        "correct. "
-        "OFF: CHECK, then APPLY for every order.",
+        "correct. OFF: CHECK, then APPLY for every order.",
         f.on_off(&S::voice_direct));
     row(column, "Ask APPLY when unsure",
         "OFF: every order that was read is carried out; the helmsman repeats it and UNDO takes it back for 6 "
-        "s. "
-        "APPLY only after NO / CANCEL or the other side heard. ON (and always in hands-free): one APPLY tap "
-        "whenever the reading was not clear.",
+        "s. APPLY only after NO / CANCEL or the other side heard. ON (and always in hands-free): one APPLY "
+        "tap whenever the reading was not clear.",
         f.on_off(&S::voice_careful));
     if (!f.desk.session.apply_note.empty())
         column.add(wrap_label(f.desk.session.apply_note, 9, GOLD_LIGHT)).name = "apply_note";
     row(column, "Hands-free MIC",
         own ? "Tap HF MIC to start or stop. Wait for LIVE. Clear orders act at once (see Voice orders: "
-              "direct); "
-              "unsure ones show APPLY."
+              "direct); unsure ones show APPLY."
             : "Tap HF MIC to start or stop. Wait for LIVE, then say one order. Say ZERO for 0. Pause or "
-              "leave the "
-              "bridge to stop.",
+              "leave the bridge to stop.",
         f.on_off(&S::hands_free));
     if (own)
         setup_row(column, f);
@@ -251,10 +245,8 @@ Control& voice_orders(Column& column, const Fields& f)
     if (own) {
         row(column, "Voice commands (offline)",
             "With hands-free off, tap MIC or hold to talk. Wait for LISTEN. Try MIDSHIPS, EASE TO FIVE or "
-            "STEER ZERO "
-            "FIVE ZERO. A clear order acts at once and the helmsman repeats it; UNDO shows for 6 s. Audio "
-            "stays on "
-            "this device and is never saved.",
+            "STEER ZERO FIVE ZERO. A clear order acts at once and the helmsman repeats it; UNDO shows for 6 "
+            "s. Audio stays on this device and is never saved.",
             f.on_off(&S::voice_cmd));
         return practice;
     }

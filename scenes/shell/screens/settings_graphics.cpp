@@ -53,8 +53,7 @@ static void choices(Column& column, const Fields& f)
     if (!note.empty()) column.add(wrap_label(note, 9.5, GOLD_LIGHT));
     row(column, "Graphics quality",
         light ? "On a PC the 3D view is drawn at up to 900 lines. A slow PC is lowered on its own until you "
-                "choose a "
-                "level here."
+                "choose a level here."
               : "3D resolution depends on the GPU and screen size. Ultra adds 4× MSAA.",
         segmented<GraphicsLevel>(levels, now.quality, chosen(&S::quality), 56, 32));
     row(column, "FPS limit", "30 saves power. 60 gives smoother motion.",

@@ -50,14 +50,12 @@ Control& SettingsRows::heat_test(Column& column, Desk& desk)
     if (!g.heat.on)
         key(
             "2 HOURS", [&desk] { begin_test(desk, 120); }, 1);
-    column.add(wrap_label("The heat (soak) test plays the three-ship exercise for 20 or 120 minutes and "
-                          "writes the FPS of every minute, "
-                          "the average frame time, the 3D scale and the adaptive-quality level to a log on "
-                          "this device (soak_log.txt in "
-                          "the app's data folder; nothing is sent). It runs only when started here, and its "
-                          "progress and result are "
-                          "shown only here. "
-            + (g.benchmark.empty() ? "" : "Last benchmark — " + g.benchmark),
-        9, DIM));
+    column.add(
+        wrap_label("The heat (soak) test plays the three-ship exercise for 20 or 120 minutes and writes the "
+                   "FPS of every minute, the average frame time, the 3D scale and the adaptive-quality level "
+                   "to a log on this device (soak_log.txt in the app's data folder; nothing is sent). It "
+                   "runs only when started here, and its progress and result are shown only here. "
+                + (g.benchmark.empty() ? "" : "Last benchmark — " + g.benchmark),
+            9, DIM));
     return top;
 }
