@@ -41,7 +41,7 @@ void ShipSignals::show(const ShipLooks& looks, const LightPlan& plan)
         }
         if (above == 0) halyards.line({s.pos.x, plan.foot, s.pos.z}, {s.pos.x, top + 1.2, s.pos.z}, 0.02);
 
-        if (s.kind == DayShape::flag_h) continue;  // the flags are the outfit's
+        if (s.kind == DayShape::flag_h) continue;  // of a flag only the halyard is drawn
         Node& n = node.add("Shape", looks.day_shapes[s.kind]);
         n.pose = {glm::dmat3(s.size), s.pos}, n.material = looks.day_shape;
         n.range.end = 9000, n.casts_shadow = false;
