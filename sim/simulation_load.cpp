@@ -113,7 +113,7 @@ std::string Simulation::load(const ScenarioRecord& sc, const Conditions& chosen)
     fresh.ordered_course = norm360(std::round(start.hdg));
 
     Simulation next{std::move(fresh)};  // nothing of the last run stays but the radar's picture
-    next.watch.arpa = std::move(watch.arpa);
+    if (!c.first_watch) next.watch.arpa = std::move(watch.arpa);
     next.watch.arpa.reset(0);
     next.tod = c.tod.value_or(sc.tod);
     if (port) next.waters = std::make_shared<PortWaters>(port, Scenarios::tide(sc, next.tod));

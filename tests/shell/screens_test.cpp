@@ -293,6 +293,7 @@ TEST_F(ShellApp, CardsOnTheBridgeGrowWithTheWindow)
 // an hour over it doesn't read that a ship on his port quarter crosses from starboard.
 TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
 {
+    app->world->sim.watch.arpa.auto_acq = true;  // as the run before has left it: she is his to acquire
     begin_tutorial(app->desk);
     while (!app->idle()) frame();
     frame(20);
