@@ -30,12 +30,15 @@ DeckLights::DeckLights(ShipView& ship, ShipType type)
     }
 }
 
-// They count as lights of 2.5 miles.
+// Each counts as a light of 2.5 miles; from afar they run into one that the lookout, too, sees for 6.
 void DeckLights::look_from(const Camera& c, double vis, TimeOfDay tod)
 {
     douse();
     const double away = glm::distance(c.pose.position, node.parent()->pose.position) / NM;
-    const double b = NavLights::brightness(gathered(c) * NavLights::seen(2.5, away, vis, tod));
+    const auto brightness = [&](double range) {
+        return NavLights::brightness(gathered(c) * NavLights::seen(range, away, vis, tod));
+    };
+    const double b = std::max(brightness(2.5), brightness(6) / double(places.size()));
     if (b <= 0) return;
     const double same = std::tan(c.fov * DEG / 2) / std::tan(30 * DEG),
                  zoom = std::clamp(1 - c.fov / 60, 0.0, 1.0);
