@@ -12,7 +12,7 @@ DebriefRecord Simulation::debrief(Units units)
         ? mission->marks(mission_scene(), run, watch.rule34)
         : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units, emergency.t0);
     DebriefRecord r{run, marks};
-    if (mission) r.kind = mission->sc.mission;
+    if (mission) r.kind = mission->sc.mission, r.least_L = mission->ships.least_L;
     r.actions = watch.conduct.actions;
     if (const Deed* first = watch.conduct.first_action()) r.first_action_t = first->t;
     if (const TargetTally* nearest = run.nearest()) r.worst = nearest->min;

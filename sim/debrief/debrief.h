@@ -151,6 +151,7 @@ struct DebriefSummary {
 // `Simulation::debrief` puts it together.
 struct DebriefRecord : RunFacts, Marks {
     MissionKind kind = MissionKind::none;
+    double least_L = 0;           // m: the pass distance isn't asked of shorter craft
     Deeds actions;                // all that she did
     double first_action_t = -1;   // s, the first by which she may have kept clear
     std::optional<double> worst;  // nm, least range of any vessel

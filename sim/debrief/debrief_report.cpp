@@ -131,9 +131,7 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
     auto c = r.track ? r.track->closest() : TrackRecorder::Closest{};
     if (c.idx < 0) return {.text = "No other vessel in the exercise."};
     auto text = fmt::format("{} — vessel {} at T+{}", dist(c.d, units, 2), c.id, clock(c.t));
-    // Missions allow launches and bancas nearer than ships.
-    if (r.mission() && r.track->lens[size_t(c.idx)] < Contact::SMALL_M)
-        return {c.id, c.idx, c.d, c.t, true, text};
+    if (r.track->lens[size_t(c.idx)] < r.least_L) return {c.id, c.idx, c.d, c.t, true, text};
     if (r.target_cpa > 0) text += fmt::format("  (target {} or more)", dist(r.target_cpa, units, 1));
     return {c.id, c.idx, c.d, c.t, shown(c.d, 2) >= r.target_cpa, text};
 }

@@ -8,6 +8,7 @@ CheckRow struck(Check check, int max, const RunFacts& run)
 
 void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bool keeps_side)
 {
+    least_L = min_L;
     dvec2 f = SimMath::vec_from_course(own.hdg, 1);
     for (const Contact& ship : others) {
         if (!ship.moves() || ship.length_m < min_L) continue;

@@ -12,6 +12,7 @@ struct NearShips {
     bool kept_side = false;    // the own ship was on her side of the channel then
     bool owed = false;         // the own ship had to keep clear of that one
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
+    double least_L = 0;        // m: shorter craft may pass nearer
     Units units{};             // that the debrief is written in
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);

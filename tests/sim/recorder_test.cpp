@@ -375,6 +375,8 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
     EXPECT_EQ(s.first.text, "T+10:00 — course altered to starboard by 30°");
     EXPECT_EQ(s.closest.idx, 1);
     EXPECT_FALSE(s.closest.ok);
+    r.least_L = 1000;
+    EXPECT_TRUE(DebriefReport::build(r).closest.ok);  // such a small craft may pass so near
     EXPECT_EQ(DebriefReport::build({}).closest.text, "No other vessel in the exercise.");
 
     EXPECT_NE(should_for(Check::rule_16).find("here by 3.0 nm"), std::string::npos);
