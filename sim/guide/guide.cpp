@@ -18,8 +18,7 @@ static void come_off(const Simulation& sim, Advice& now)
     const bool astern = std::abs(own.stw) > 1 ? own.stw > 0 : x > 0;
     const std::string where = fmt::format("Aground by the {} — {:.1f} m of water there",
         x > 0 ? "bow" : "stern", std::max(0., *least + draught));
-    now.warnings.insert(
-        now.warnings.begin(), {"aground", where + ": engine " + (astern ? "astern" : "ahead"), true});
+    now.warnings = {{"aground", where + ": engine " + (astern ? "astern" : "ahead"), true}};
     Asks asks{sim};
     asks.telegraph(astern ? Telegraph::FULL_AST : Telegraph::HALF);
     now.hint = asks.with("If she doesn't come off: END · DEBRIEF");

@@ -390,6 +390,24 @@ TEST(Guide, TellsWhereSheIsAground)
     EXPECT_LT(depth, sim.own().hull().dF);
 }
 
+// Out of the channel she was warned of that all the way.
+TEST(Guide, WarnsOfNothingElseOnceSheIsAground)
+{
+    const ScenarioRecord& sc = mission("m_channel");
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(load(sim, sc), "");
+    Guide guide;
+    guide.start(sim, sc);
+    std::string before;
+    for (double strands = 0; sim.time() < strands + 20; sim.step()) {
+        if (sim.steps % 5 == 0) guide.update(sim);
+        if (!sim.own().aground_now && sim.time() < sc.time_limit)
+            strands = sim.time(), before = guide.warning;
+    }
+    EXPECT_TRUE(before.starts_with("Outside the channel limits")) << before;
+    EXPECT_TRUE(guide.warning.starts_with("Aground by the bow")) << guide.warning;
+}
+
 // Over fifteen metres her stern touches, since at speed she squats: she needs less way, not more.
 TEST(Guide, NeverDrivesHerOnOverTheBottom)
 {
