@@ -83,7 +83,7 @@ struct ManOverboardCoach : Coach {
                 "Williamson)",
                 missing && method == MobMethod::anderson},
             {"fast", format("Too fast near the person: {:.1f} kn — slow right down", own.stw),
-                step >= 3 && d < 400 && own.stw > 5 && own.telegraph <= Telegraph::STOP && !over},
+                step >= 3 && d < 400 && own.stw > 5 && pilot.unheeded(sim) && !over},
             {"passed", format("Past the datum ({:.0f} m) — turn back toward the person", d),
                 nearest < 400 && d > nearest + 200 && own.telegraph <= Telegraph::STOP && !pilot.returns()
                     && !over},
