@@ -14,8 +14,13 @@ static void come_off(const Simulation& sim, Advice& now)
     const auto least = std::min_element(under.m.begin(), under.m.begin() + long(points.size()));
     const double x = points[size_t(least - under.m.begin())].x,
                  draught = own.hull().d - own.hull().trim * x / own.length_m;
-    // At speed her stern may touch because she squats.
-    const bool astern = std::abs(own.stw) > 1 ? own.stw > 0 : x > 0;
+    // Whatever touches, she comes off to where the water is deeper. Where it isn't, she squats: less way.
+    const auto water = [&](double metres) {
+        const dvec2 there = own.pos() + SimMath::vec_from_course(own.hdg, metres / SimMath::NM);
+        const Clearances c = own.clearances(env, there, own.hdg);
+        return *std::min_element(c.m.begin(), c.m.begin() + long(points.size()));
+    };
+    const bool astern = water(-50) >= water(50);
     const std::string where = fmt::format("Aground by the {} — {:.1f} m of water there",
         x > 0 ? "bow" : "stern", std::max(0., *least + draught));
     now.warnings = {{"aground", where + ": engine " + (astern ? "astern" : "ahead"), true}};

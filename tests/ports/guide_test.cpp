@@ -24,15 +24,16 @@ const ScenarioRecord& mission(std::string_view id)
     return *std::ranges::find(Scenarios::list(), id, &ScenarioRecord::id);
 }
 
-// What the card warns of when she has sailed on northward for a while from a place in the port, in metres
-std::string warned_at(Simulation& sim, dvec2 place, Telegraph order, double kn, double seconds)
+// What the card warns of when she has sailed on for a while from a place in the port, in metres
+std::string warned_at(
+    Simulation& sim, dvec2 place, Telegraph order, double kn, double seconds, double heading = 0)
 {
     const ScenarioRecord& sc = mission("m_berth");
     EXPECT_EQ(load(sim, sc), "");
     Guide guide;
     guide.start(sim, sc);
     sim.order(TelegraphOrder{order});
-    sim.own().place(place / SimMath::NM, 0);
+    sim.own().place(place / SimMath::NM, heading);
     sim.own().stw = kn;
     while (sim.time() < seconds) sim.step();
     guide.update(sim);
@@ -415,6 +416,19 @@ TEST(Guide, NeverDrivesHerOnOverTheBottom)
     const std::string warning = warned_at(sim, {-3696, 5500}, Telegraph::FULL, 8.5, 60);
     EXPECT_TRUE(warning.starts_with("Aground by the stern")) << warning;
     EXPECT_TRUE(warning.ends_with("engine astern")) << warning;
+}
+
+// Once she is off, the card still holds for a minute.
+TEST(Guide, LetsHerGoOnTheWaySheComesOff)
+{
+    for (const bool bow : {true, false}) {
+        Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::ballast));
+        const std::string warning = bow ? warned_at(sim, {-3925, 4876}, Telegraph::FULL_AST, -2, 10)
+                                        : warned_at(sim, {-3925, 4872}, Telegraph::HALF, 2, 10, 180);
+        EXPECT_GT(std::abs(sim.own().stw), 1);
+        EXPECT_TRUE(warning.starts_with(bow ? "Aground by the bow" : "Aground by the stern")) << warning;
+        EXPECT_TRUE(warning.ends_with(bow ? "engine astern" : "engine ahead")) << warning;
+    }
 }
 
 // Whoever had to give way still has to when the other ship has passed ahead, and is on the other bow.
