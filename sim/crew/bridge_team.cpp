@@ -58,7 +58,7 @@ void BridgeTeam::master(Key key, const std::vector<Phrasebook::Blank>& blanks, s
 
 void BridgeTeam::step(const Situation& now, const Around& around, const std::vector<FogSoundEvent>& sounds)
 {
-    if (std::abs(now.own.rudder) >= ON_DEG) helm[now.own.rudder > 0] = now.t;
+    if (std::abs(now.own.rudder) > Conduct::TOUCH) helm[now.own.rudder > 0] = now.t;
     find_close(now, orders.cpa_nm, orders.tcpa_min, near);
     if (at_rest(around.signals)) near.clear();  // others keep clear of her
     run_aground(now.t, now.own, around.signals == NavStatus::aground);

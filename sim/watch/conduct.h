@@ -37,6 +37,7 @@ struct Conduct {
     static constexpr int AT_ONE_GO = 24;     // looks, 10 s apart: what others see as one alteration
     static constexpr double ADD_UP_S = 180;  // s in which small steps add up to one that they must be told of
     static constexpr double ALTERED = 5;     // degrees off her heading: an alteration
+    static constexpr double TOUCH = 1.5;     // degrees of rudder that turn her, at sea speed
     static constexpr double SAME_KN = 0.5;   // a change of speed that nobody sees
     static constexpr double SLIP_S = 25;     // in which a wrong order is noticed; later her engine has told
     static constexpr double TURNED_BACK = 15;  // degrees back from the farthest: another alteration
