@@ -48,7 +48,7 @@ struct ShellRecorder : RunFacts {
 private:
     Telegraph order{};
     double came_off = -1e9;  // s, sea speed
-    bool over = false;  // once: what she does afterwards doesn't undo it
+    bool over = false;       // once: what she does afterwards doesn't undo it
 
     void judge(TargetTally&, const OwnShip&, const Contact&, double tcpa) const;
 };

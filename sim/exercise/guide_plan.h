@@ -46,7 +46,7 @@ struct GuideStart {
     double hdg = 0;   // degrees true
     double wind = 0;  // where it comes from
     double L = 225, B = 32, draught = 14;
-    double depth = 30;  // m, where she is to anchor
+    double depth = 30;            // m, where she is to anchor
     std::optional<double> along;  // m from her berth's root to her berthing position; none: its middle
     std::optional<GuidePlan::Datum> mob = {};
 };
