@@ -66,7 +66,7 @@ void Vessel::step(const SimEnv& env, double dt)
 {
     const dvec2 p0 = pos();
     const double h0 = hdg;
-    const bool near_ground = env.waters && !clear_water(env);
+    const bool near_ground = env.waters && (aground_now || !clear_water(env));
     Clearances before;
     if (near_ground) before = clearances(env, p0, h0);
 

@@ -74,6 +74,17 @@ TEST(Grounding, RunsOnToTheShore)
     EXPECT_EQ(sim.own().grounded->reason, ContactReason::shore);
 }
 
+// A gale sets her against it with her side, though there is deep water under her middle.
+TEST(Grounding, LiesBroadsideAgainstTheShore)
+{
+    for (double heading : {45, 60}) {
+        Simulation sim = in_basin({{0, 30}, {500, 30}, {500.01, 0}});
+        sim.wind_dir = 270, sim.wind_speed = 40;
+        sim.own().place({0, 0}, heading);
+        EXPECT_EQ(contacts(sim, 1800), 1) << heading;
+    }
+}
+
 // Pushed on to a quay she lands once, lies still and is afloat. Half a metre off, she can land anew.
 TEST(Grounding, LandsOnAQuayOnce)
 {
