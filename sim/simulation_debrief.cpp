@@ -7,9 +7,8 @@ DebriefRecord Simulation::debrief(Units units)
 {
     // What was done, and what it has earned
     const ShellRecorder& run = watch.recorder;
-    if (mission) mission->ships.units = units;
     const Marks marks = mission
-        ? mission->marks(mission_scene(), run, watch.rule34)
+        ? mission->marks(mission_scene(), run, watch.rule34, units)
         : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units, emergency.t0);
     DebriefRecord r{run, marks};
     if (mission) r.kind = mission->sc.mission, r.least_L = mission->ships.least_L;

@@ -61,8 +61,9 @@ void Guide::update(const Simulation& sim)
     step = std::min(now.after(step), steps.size());
     if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
     if (finished()) now.warnings.insert(now.warnings.begin(), shoal_ahead(sim));
-    const bool moored = sim.gear.moorings.fast || sim.gear.can_make_fast(sim.own(), sim.env());
-    if (sim.own().aground_now && !moored) come_off(sim, now);
+    const auto moored
+        = [&] { return sim.gear.moorings.fast || sim.gear.can_make_fast(sim.own(), sim.env()); };
+    if (sim.own().aground_now && !moored()) come_off(sim, now);
     hint = std::move(now.hint);
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;

@@ -175,11 +175,12 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
         add("Anchor watch not set", false);
 }
 
-std::vector<CheckRow> Anchoring::rows(const NearShips& ships, const RunFacts& run, bool aground) const
+std::vector<CheckRow> Anchoring::rows(
+    const NearShips& ships, const RunFacts& run, bool aground, Units units) const
 {
     std::vector<CheckRow> out;
     if (traffic) {
-        out.push_back(ships.row(15, "ferry", "full marks", run));
+        out.push_back(ships.row(15, "ferry", "full marks", run, units));
         out.push_back({Check::rule_15, 10, ships.cross_ahead ? 0 : 10,
             ships.cross_ahead ? "Crossed ahead of a ferry within 1 nm of her bow."
                               : "Did not cross ahead of a ferry."});

@@ -32,25 +32,25 @@ Rows Mission::pilot_rows() const
         safe_water(Check::pilot_seamanship, 10, grounded)};
 }
 
-Rows Mission::entry_rows(const RunFacts& run) const
+Rows Mission::entry_rows(const RunFacts& run, Units units) const
 {
     bool arrived = done && pilot_on && !timed_out;
     return {boarding.speed_row(Check::entry_speed, 15), boarding.lee_row(Check::entry_lee, 15),
         {Check::entry_pilot, 10, pilot_on ? 10 : 0,
             pilot_on ? "Pilot embarked." : "The pilot was not embarked."},
-        channel.side_row(20, false), meeting_row(10, run), channel.speed_row(),
+        channel.side_row(20, false), meeting_row(10, run, units), channel.speed_row(),
         safe_water(Check::safe_water, 10, grounded),
         {Check::entry_arrival, 5, arrived ? 5 : 0,
             arrived ? "Reached the inner harbour." : "Did not reach the inner harbour."}};
 }
 
 // Who keeps to her own side isn't to blame for another that comes over to it.
-CheckRow Mission::meeting_row(int max, const RunFacts& run) const
+CheckRow Mission::meeting_row(int max, const RunFacts& run, Units units) const
 {
     if (run.collision) return struck(Check::rule_8_14, max, run);
     if (!ships.any()) return {Check::rule_8_14, max, max, "No close-quarters situation."};
     const double d = ships.closest();
-    const std::string off = dist(d, ships.units);
+    const std::string off = dist(d, units);
     if (ships.starboard_to_starboard())
         return {Check::rule_8_14, max, ships.kept_side ? max : 0,
             ships.kept_side ? format(
@@ -61,17 +61,17 @@ CheckRow Mission::meeting_row(int max, const RunFacts& run) const
     if (d >= 0.5) return {Check::rule_8_14, max, max, format("Closest ship {}.", off)};
     return {Check::rule_8_14, max, share(max, d / 0.1),
         format("Closest ship {}{} (full marks {} or more).", off,
-            ships.pass_side < 0 ? ", passed port to port" : "", dist(0.1, ships.units, 1))};
+            ships.pass_side < 0 ? ", passed port to port" : "", dist(0.1, units, 1))};
 }
 
-Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run) const
+Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run, Units units) const
 {
     const bool in_fog = sc.mission == MissionKind::fog, at_night = sc.mission == night, bridges = sc.bridges;
     const int side = bridges ? 25
         : at_night           ? 20
                              : 30,
               meeting = in_fog ? 10 : 15, water = in_fog || bridges ? 10 : 20;
-    Rows out{channel.side_row(side, true), meeting_row(meeting, run), channel.speed_row(),
+    Rows out{channel.side_row(side, true), meeting_row(meeting, run, units), channel.speed_row(),
         safe_water(Check::safe_water, water, grounded)};
     bool in_time = done && !timed_out && channel.strike.empty();
     if (in_fog) {
@@ -96,7 +96,8 @@ Rows Mission::channel_rows(const MissionScene& scene, const RunFacts& run) const
     return out;
 }
 
-Rows Mission::checks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const
+Rows Mission::checks(
+    const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34, Units units) const
 {
     Rows out;
     switch (sc.mission) {
@@ -107,13 +108,13 @@ Rows Mission::checks(const MissionScene& scene, const RunFacts& run, const Rule3
     case pilot:
         return pilot_rows();
     case pilot_entry:
-        out = entry_rows(run);
+        out = entry_rows(run, units);
         break;
     case anchor:
-        return anchoring.rows(ships, run, grounded);
+        return anchoring.rows(ships, run, grounded, units);
     case MissionKind::tss:
         out = tss.rows();
-        out.push_back(ships.row(20, "ship", "target", run));
+        out.push_back(ships.row(20, "ship", "target", run, units));
         out.push_back({Check::rule_15, 10, ships.cross_ahead ? 0 : 10,
             ships.cross_ahead ? "Crossed ahead of a ship within 1 nm of her bow."
                               : "Did not cross ahead of a ship in the lanes."});
@@ -121,10 +122,10 @@ Rows Mission::checks(const MissionScene& scene, const RunFacts& run, const Rule3
             reached ? "Reached the far side of the scheme." : "Did not complete the crossing."});
         break;
     case MissionKind::fog:
-        return channel_rows(scene, run);
+        return channel_rows(scene, run, units);
     case MissionKind::channel:
     case night:
-        out = channel_rows(scene, run);
+        out = channel_rows(scene, run, units);
         break;
     case mob:
         return recovery.rows(scene.emergency);
@@ -224,9 +225,10 @@ std::vector<Shortfall> Mission::shortfalls() const
     return all;
 }
 
-Marks Mission::marks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const
+Marks Mission::marks(
+    const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34, Units units) const
 {
-    Marks marks{.checks = checks(scene, run, rule34), .complete = true};
+    Marks marks{.checks = checks(scene, run, rule34, units), .complete = true};
     if (run.collision)
         marks.wrecked("Collision — the mission scores 0.");
     else if (!channel.strike.empty())

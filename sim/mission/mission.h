@@ -62,7 +62,8 @@ struct Mission : MissionLog {
     std::vector<StatusLine> lines(const MissionScene& scene) const;
     bool shows_anchor_lights() const { return anchoring.lights_t.has_value(); }
 
-    Marks marks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const;
+    Marks marks(const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34,
+        Units units = Units::nautical) const;
 
 private:
     std::set<size_t> called;  // VHF calls sent
@@ -76,9 +77,9 @@ private:
     void step_channel(const MissionScene& scene, double dt);
     void step_pilot(const MissionScene& scene, double dt);
     std::vector<CheckRow> checks(
-        const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34) const;
-    std::vector<CheckRow> channel_rows(const MissionScene& scene, const RunFacts& run) const;
+        const MissionScene& scene, const RunFacts& run, const Rule34Watch& rule34, Units units) const;
+    std::vector<CheckRow> channel_rows(const MissionScene& scene, const RunFacts& run, Units units) const;
     std::vector<CheckRow> pilot_rows() const;
-    std::vector<CheckRow> entry_rows(const RunFacts& run) const;
-    CheckRow meeting_row(int max, const RunFacts& run) const;
+    std::vector<CheckRow> entry_rows(const RunFacts& run, Units units) const;
+    CheckRow meeting_row(int max, const RunFacts& run, Units units) const;
 };

@@ -44,7 +44,8 @@ StatusLine NearShips::line(std::string what, std::string_view aim, double ok_nm,
                                  : Mark::todo};
 }
 
-CheckRow NearShips::row(int max, std::string_view who, std::string_view aim, const RunFacts& run) const
+CheckRow NearShips::row(
+    int max, std::string_view who, std::string_view aim, const RunFacts& run, Units units) const
 {
     if (run.collision) return struck(Check::rule_8_16, max, run);
     if (!any()) return {Check::rule_8_16, max, max, fmt::format("No {} came close.", who)};

@@ -13,7 +13,6 @@ struct NearShips {
     bool owed = false;         // the own ship had to keep clear of that one
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
     double least_L = 0;        // m: shorter craft may pass nearer
-    Units units{};             // that the debrief is written in
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
     bool any() const { return std::isfinite(min_cpa); }
@@ -22,7 +21,7 @@ struct NearShips {
 
     // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`
     StatusLine line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const;
-    CheckRow row(int max, std::string_view who, std::string_view aim, const RunFacts&) const;
+    CheckRow row(int max, std::string_view who, std::string_view aim, const RunFacts&, Units) const;
 
 private:
     std::map<std::string, double> side_of;  // nm the own ship lay off each ship's track line

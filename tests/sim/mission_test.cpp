@@ -782,8 +782,7 @@ TEST(Missions, HowNearInTheUnitsOfTheDebrief)
 {
     NearShips ships;
     ships.min_cpa = 0.4;
-    const auto row = [&] { return ships.row(20, "ship", "target", {}); };
-    EXPECT_EQ(row().text, "Closest ship 0.40 nm (target 0.5 nm or more).");
-    ships.units = Units::metric;
-    EXPECT_EQ(row().text, "Closest ship 0.74 km (target 0.9 km or more).");
+    const auto text = [&](Units units) { return ships.row(20, "ship", "target", {}, units).text; };
+    EXPECT_EQ(text(Units::nautical), "Closest ship 0.40 nm (target 0.5 nm or more).");
+    EXPECT_EQ(text(Units::metric), "Closest ship 0.74 km (target 0.9 km or more).");
 }
