@@ -24,10 +24,10 @@ Light light(const std::vector<CelestialBody>& sky, const SkyNow& now, double cov
 }
 
 // Empty: it can be seen.
-std::string hidden(const CelestialBody& b, const Light& l, const SkyNow& now, double cover)
+std::string hidden(const CelestialBody& b, const Light& l, const SkyNow& now, const Aim& aim)
 {
-    if (b.alt_app < -0.25) return "below the horizon";
-    if (cover > 0.9) return "the sky is overcast";
+    if (b.alt_app + (b.sd + Celestial::dip(aim.eye_m)) / 60 < 0) return "below the horizon";
+    if (aim.cover > 0.9) return "the sky is overcast";
     if (now.vis_nm > 0 && now.vis_nm < 1) return "fog hides the sky";
     if (b.kind == Kind::star || b.kind == Kind::planet)
         if (l.stars < 0.2 || b.mag > l.faintest)
@@ -54,7 +54,7 @@ Found in_the_glasses(const std::vector<CelestialBody>& sky, const Aim& aim, cons
         const double off
             = std::acos(std::clamp(dot(ahead, Celestial::dir(b.alt_app, b.az)), -1., 1.)) / SimMath::DEG;
         if (off > SightLog::AIM_TOL) continue;
-        if (const std::string why = hidden(b, l, now, aim.cover); !why.empty())
+        if (const std::string why = hidden(b, l, now, aim); !why.empty())
             best.why = fmt::format("{}: not in sight — {}.", b.name, why);
         else if (b.alt_app < aim.roof && aim.wing * SimMath::ang_diff(now.hdg, b.az) < -HOUSE)
             best.why = fmt::format("The wheelhouse is in the way — cross to the {} wing to take her sight.",
@@ -90,14 +90,15 @@ std::string SightLog::take(Aim aim, const SkyNow& now, std::string_view name)
         aim.az = wanted->az, aim.alt = wanted->alt_app;
     }
     const Light l = light(sky, now, aim.cover);
+    aim.eye_m = std::max(aim.eye_m, 1.);
     const Found found = in_the_glasses(sky, aim, now, l);
     if (!found.body) return found.why;
 
-    aim.eye_m = std::max(aim.eye_m, 1.);
+    const SightReduction sight = Celestial::sight(*found.body, aim.eye_m, now.at.lat, now.at.lon);
+    if (sight.hs < 0) return fmt::format("{}: the lower limb is below the horizon.", found.body->name);
     const bool clear = now.vis_nm <= 0 || now.vis_nm >= Celestial::horizon_nm(aim.eye_m);
     const bool lit = l.sun_alt > -10 || (l.moon_alt > 5 && l.moon_lit > 0.35);
-    entries.push_back({Celestial::sight(*found.body, aim.eye_m, now.at.lat, now.at.lon), now.t, now.jd,
-        aim.eye_m, clear && lit});
+    entries.push_back({sight, now.t, now.jd, aim.eye_m, clear && lit});
     if (entries.size() > MAX_LOG) entries.pop_front();
     return "";
 }

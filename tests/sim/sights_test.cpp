@@ -113,6 +113,20 @@ TEST(Sights, SayWhatIsInTheWay)
     EXPECT_NE(SightLog::message(log.entries.back()).find("sight doubtful"), std::string::npos);
 }
 
+// By an almanac her upper limb rises at 22:06:39 for an eye 22 m up, her lower one at 22:08:57.
+TEST(Sights, NeedTheLimbOverTheHorizon)
+{
+    const std::pair<double, std::string_view> cases[]
+        = {{6.3, "below the horizon"}, {7.8, "the lower limb is below"}, {9.3, ""}};
+    for (auto [minute, says] : cases) {
+        const double jd = Celestial::jd({2026, 10, 30}) + (22 + minute / 60) / 24;
+        SightLog log;
+        const std::string why = log.take({.eye_m = 22, .wing = 0}, {.jd = jd, .at = {15, 117}}, "Sun");
+        EXPECT_EQ(why.empty(), says.empty()) << minute << ": " << why;
+        EXPECT_NE(why.find(says), why.npos) << minute << ": " << why;
+    }
+}
+
 // The chart, the sky and the sextant have one place and one time.
 TEST(Sights, StandOnTheDayOfTheSkyOneSees)
 {
