@@ -51,7 +51,6 @@ bool behind(const SightLine& sight, const Contact& near, const Contact& her)
 Sighted find_target(const SightLine& sight, const Contacts& ships)
 {
     constexpr double TOLERANCE = 1.2;  // degrees beside her
-    constexpr double HOUSE = 6;        // degrees past the bow or stern line that the wheelhouse leaves free
 
     Sighted best{.why = "No vessel on the sight line — lay the sight on her and try again."};
     double nearest = 360;
@@ -66,7 +65,7 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
         if (sight.vis_nm > 0 && range > sight.vis_nm)
             best.why = "Not in sight: in this visibility she is a radar contact only — no visual bearing.";
-        else if (sight.wing * ang_diff(sight.hdg, bearing) < -HOUSE)
+        else if (sight.house.hides(sight.wing, ang_diff(sight.hdg, bearing)))
             best.why = fmt::format("The wheelhouse is in the way — cross to the {} wing to take her bearing.",
                 sight.wing > 0 ? "port" : "starboard");
         else if (off < nearest)

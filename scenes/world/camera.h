@@ -2,12 +2,13 @@
 #include "engine/scene/camera.h"
 #include "scenes/kit/outlook.h"
 #include "scenes/ships/ship_model.h"
+#include "sim/watch/sights.h"
 
 // What the camera needs to know of the own ship.
 struct EyePlaces {
     glm::dvec3 bridge{}, wing{};     // in her model; the wing's to starboard
     double length = 225, beam = 32;  // m
-    double roof = 0;                 // degrees up from the wing to the edge of the wheelhouse's roof
+    FarSide house;                   // seen from that wing
 };
 EyePlaces eye_places(const ShipModel&);
 

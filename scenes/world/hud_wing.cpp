@@ -83,7 +83,7 @@ void Hud::take_bearing()
     if (eye.from != From::wing) return;
     const Sight sight = world.sight();
     const SightLine line{
-        sight.eye, sight.bearing, sim.own().hdg, eye.wing, sim.vis_nm, sight.height, sim.port()};
+        sight.eye, sight.bearing, sim.own().hdg, eye.wing, sight.house, sim.vis_nm, sight.height, sim.port()};
     const Sighted seen = find_target(line, sim.watch.now.others);
     if (!seen.ship) return wing_note.say(seen.why);
     sim.order(BearingOrder{seen.ship->id, true, sight.eye});
@@ -97,7 +97,7 @@ void Hud::take_sight()
     const Outlook eye = world.outlook();
     if (eye.from != From::wing) return;
     const Sight s = world.sight();
-    const std::string why = sim.order(SightOrder{{s.bearing, s.up, s.height, s.cover, s.roof, eye.wing}});
+    const std::string why = sim.order(SightOrder{{s.bearing, s.up, s.height, s.cover, s.house, eye.wing}});
     if (!why.empty()) return wing_note.say(why);
     wing_note.say(SightLog::message(sim.watch.sights.entries.back()), 8);
 }

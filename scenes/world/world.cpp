@@ -291,7 +291,7 @@ Sight World::sight() const
         .up = std::asin(std::clamp(ahead.y, -1., 1.)) / DEG,
         .height = camera.pose.position.y,
         .cover = this->sky.coverage,
-        .roof = eyes.roof};
+        .house = eyes.house};
 }
 
 void World::set_gyro(bool on, double sensitivity)

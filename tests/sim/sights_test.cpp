@@ -93,9 +93,9 @@ TEST(Sights, SayWhatIsInTheWay)
         {"just outside", {.az = moon.az, .alt = -60}, 0, 0, "No celestial body in the glasses"},
         {"overcast", {.az = moon.az, .alt = moon.alt_app, .cover = 0.95}, 0, 0, "the sky is overcast"},
         {"fog", {.az = moon.az, .alt = moon.alt_app}, 0.5, 0, "fog hides the sky"},
-        {"the other wing's side", {.az = moon.az, .alt = moon.alt_app, .roof = 30, .wing = 1}, 0,
+        {"the other wing's side", {.az = moon.az, .alt = moon.alt_app, .house = {.roof = 30}}, 0,
             moon.az + 90, "cross to the port wing to take her sight"},
-        {"over the roof", {.az = moon.az, .alt = moon.alt_app, .roof = 5, .wing = 1}, 0, moon.az + 90, ""},
+        {"over the roof", {.az = moon.az, .alt = moon.alt_app, .house = {.roof = 5}}, 0, moon.az + 90, ""},
     };
     for (auto& c : cases) {
         SkyNow now = clear;

@@ -1,5 +1,6 @@
 #include "base/folders.h"
 #include "scenes/ships/ships.h"
+#include "scenes/world/camera.h"
 #include "scenes/world/green_water.h"
 #include "scenes/world/house_flag.h"
 #include "sim/ship/vessels.h"
@@ -22,6 +23,14 @@ struct OnDeck : testing::TestWithParam<ShipType> {
     ShipView view{root, ship};
 };
 
+}
+
+TEST_P(OnDeck, FromAWingOneSeesOverTheBow)
+{
+    const FarSide house = eye_places(ship->near).house;
+    const std::pair<double, bool> cases[]
+        = {{-10, false}, {-60, false}, {-95, true}, {-165, false}, {95, false}};
+    for (auto [off_bow, hidden] : cases) EXPECT_EQ(house.hides(1, off_bow), hidden) << off_bow;
 }
 
 TEST_P(OnDeck, FlagFliesToLeeward)
