@@ -1,4 +1,5 @@
 #include "scenes/instruments/sight_line.h"
+#include "sim/crew/lookout.h"
 #include <algorithm>
 #include <fmt/format.h>
 #include <glm/geometric.hpp>
@@ -33,6 +34,13 @@ bool behind_land(const SightLine& sight, const Contact& her)
     return false;
 }
 
+bool too_far(const SightLine& sight, const Contact& her, dvec2 way)
+{
+    constexpr double GLASSES = 7;
+    return length(way) > Lookout::sight_range_nm(her.length_m, sight.tod, sight.vis_nm,
+               off_bow(her.hdg, -way), her.status, sight.height, GLASSES);
+}
+
 // The nearer one covers her middle, and stands no lower.
 bool behind(const SightLine& sight, const Contact& near, const Contact& her)
 {
@@ -65,6 +73,8 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
         if (sight.vis_nm > 0 && range > sight.vis_nm)
             best.why = "Not in sight: in this visibility she is a radar contact only — no visual bearing.";
+        else if (too_far(sight, ship, way))
+            continue;
         else if (sight.house.hides(sight.wing, ang_diff(sight.hdg, bearing)))
             best.why = fmt::format("The wheelhouse is in the way — cross to the {} wing to take her bearing.",
                 sight.wing > 0 ? "port" : "starboard");

@@ -82,8 +82,8 @@ void Hud::take_bearing()
     const Outlook eye = world.outlook();
     if (eye.from != From::wing) return;
     const Sight sight = world.sight();
-    const SightLine line{
-        sight.eye, sight.bearing, sim.own().hdg, eye.wing, sight.house, sim.vis_nm, sight.height, sim.port()};
+    const SightLine line{sight.eye, sight.bearing, sim.own().hdg, eye.wing, sight.house, sim.vis_nm, sim.tod,
+        sight.height, sim.port()};
     const Sighted seen = find_target(line, sim.watch.now.others);
     if (!seen.ship) return wing_note.say(seen.why);
     sim.order(BearingOrder{seen.ship->id, true, sight.eye});

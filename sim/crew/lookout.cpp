@@ -27,14 +27,14 @@ double Lookout::horizon_nm(double height_m)
 }
 
 double Lookout::sight_range_nm(
-    double L, TimeOfDay tod, double vis_nm, double aspect, NavStatus status, double eye)
+    double L, TimeOfDay tod, double vis_nm, double aspect, NavStatus status, double eye, double glasses)
 {
     double over = horizon_nm(eye) + horizon_nm(std::clamp(0.15 * L, 3.0, 45.0));
-    double size = std::clamp(L / 150 * 10, 1.5, 11.0);
-    double day = std::min({over, size, vis_nm > 0 ? vis_nm : CLEAR_VIS});
+    double size = glasses * std::clamp(L / 150 * 10, 1.5, 11.0);
+    double day = std::min({over, size, vis_nm > 0 ? vis_nm : glasses * CLEAR_VIS});
     if (tod == TimeOfDay::day) return day;
-    double light
-        = std::min(NavLights::luminous_range(best_light_nm(L, aspect, status), vis_nm, tod), over + 2);
+    double light = std::min(
+        NavLights::luminous_range(best_light_nm(L, aspect, status), vis_nm, tod, glasses), over + 2);
     return tod == TimeOfDay::night ? light : std::max(0.6 * day, light);
 }
 

@@ -36,8 +36,9 @@ struct Lookout {
     // aspect: where the observer bears from her bow
     static double best_light_nm(double L, double aspect, NavStatus = NavStatus::underway);
     static double horizon_nm(double height_m);
+    // glasses: how many times larger a hull and brighter a light looks through them
     static double sight_range_nm(double L, TimeOfDay, double vis_nm, double aspect = 0,
-        NavStatus = NavStatus::underway, double eye = EYE_M);
+        NavStatus = NavStatus::underway, double eye = EYE_M, double glasses = 1);
     // Whom he watches: ships that move, and those at anchor near ahead
     static bool watches(const Contact&, dvec2 own_pos, double own_hdg);
     static bool sees(const Contact&, dvec2 own_pos, TimeOfDay, double vis_nm);

@@ -64,12 +64,12 @@ double seen(double range_nm, double dist_nm, double vis_nm, TimeOfDay tod)
     return intensity_cd(range_nm) * through / (3.43e6 * d * d) / (T_NIGHT * T_FACTOR[tod]);
 }
 
-double luminous_range(double range_nm, double vis_nm, TimeOfDay tod)
+double luminous_range(double range_nm, double vis_nm, TimeOfDay tod, double gathered)
 {
     double lo = 0, hi = 30;
     for (int i = 0; i < 40; i++) {
         double mid = (lo + hi) / 2;
-        (seen(range_nm, mid, vis_nm, tod) >= 1 ? lo : hi) = mid;
+        (gathered * seen(range_nm, mid, vis_nm, tod) >= 1 ? lo : hi) = mid;
     }
     return lo;
 }

@@ -55,7 +55,8 @@ double intensity_cd(double range_nm);     // candela of a light of that nominal 
 
 // Visibilities are in nm, 0 or less for clear air. `seen` is 1 when the light is just seen.
 double seen(double range_nm, double dist_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night);
-double luminous_range(double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night);  // nm
+double luminous_range(
+    double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night, double gathered = 1);  // nm
 double brightness(double q);                                                              // 0..1
 double fog_depth(double dist_nm, double vis_nm);  // optical depth of the fog on that way
 
