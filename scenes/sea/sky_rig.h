@@ -34,6 +34,8 @@ struct SkyRig {
     void update(double dt, double time, dvec2 pos, glm::dvec3 eye, Environment&);
 
     dvec3 sky_color(dvec3 direction) const;  // clear sky, linear light, as last applied
+    // One of these, as the hour has it; in between it goes with the sun, for nobody sees the hour change.
+    double by_sun(double day, double dusk, double night) const;
 
     dvec3 sun_dir{0, 1, 0}, moon_dir{0, -1, 0};
     double coverage = 0;  // 0..1 of the sky that is cloud

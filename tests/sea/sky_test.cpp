@@ -55,6 +55,25 @@ TEST(Sky, CloudsHideTheSun)
     }
 }
 
+// The light changes with the sun alone, though the hour has but three names: from afternoon to night each
+// look at the sky is like the last, 36 s before.
+TEST(Sky, NightFallsWithoutAStep)
+{
+    SkyPicture picture;
+    picture.view.size = {12, 12};
+    SkyState s{.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::dusk), .cover = 0.4};
+    std::optional<double> before;
+    for (s.time = -5400; s.time < 5400; s.time += 36) {
+        s.epoch.tod = Celestial::light(s.epoch.jd0 + s.time / 86400, Celestial::OPEN_SEA);
+        picture.apply(s);
+        double light = 0;
+        for (auto p : picture.above()) light += p.g;
+        light *= picture.rig.by_sun(1.12, 2.2, 1.6);
+        EXPECT_NEAR(light / before.value_or(light), 1, 0.08) << s.time;
+        before = light;
+    }
+}
+
 // A star is drawn where the almanac has it, refraction included.
 TEST(Sky, StarsStandInTheirPlaces)
 {
