@@ -16,13 +16,11 @@ EyePlaces eye_places(const ShipModel& m)
         e.house.from = corner(RoomSize::SIDE, front);
         e.house.to = std::max(corner(RoomSize::SIDE, front + RoomSize::DEPTH),
             corner(m.house.funnel_half_width, m.house.funnel.foot.z + m.house.funnel_half_length));
+        const double over = m.bridge->room.position.y + RoomSize::ROOF - e.wing.y;
+        e.house.roof = std::atan(over / (e.wing.x - RoomSize::EAVES)) / DEG;
     } else {
         e.bridge = {0, m.house.bridge_y + 1.75, m.house.front - 0.6};
         e.wing = {m.hull.B / 2 + 0.4, m.house.bridge_y + 1.75, m.house.front + 0.8};
-    }
-    if (!m.house.tiers.empty()) {
-        const double away = std::max(0.1, e.wing.x - m.house.tiers.back().half_width);
-        e.house.roof = std::max(0., std::atan((m.house.compass_y - e.wing.y) / away) / DEG);
     }
     return e;
 }

@@ -25,12 +25,13 @@ struct OnDeck : testing::TestWithParam<ShipType> {
 
 }
 
-TEST_P(OnDeck, FromAWingOneSeesOverTheBow)
+TEST_P(OnDeck, FromAWingOneSeesPastTheWheelhouse)
 {
     const FarSide house = eye_places(ship->near).house;
-    const std::pair<double, bool> cases[]
-        = {{-10, false}, {-60, false}, {-95, true}, {-165, false}, {95, false}};
-    for (auto [off_bow, hidden] : cases) EXPECT_EQ(house.hides(1, off_bow), hidden) << off_bow;
+    for (double off_bow : {-10, -60, -165, 95}) EXPECT_FALSE(house.hides(1, off_bow)) << off_bow;
+    EXPECT_TRUE(house.hides(1, -95, 4));
+    const double over = GetParam() == ShipType::tanker ? 6 : 28;  // from her long wings its roof looks low
+    EXPECT_FALSE(house.hides(1, -95, over));
 }
 
 TEST_P(OnDeck, FlagFliesToLeeward)

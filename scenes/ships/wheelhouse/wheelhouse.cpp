@@ -18,7 +18,7 @@ void outer_walls(Slipway& s)
     const glm::dmat3 lean = turn_x(-SLOPE);
     b.col = EXT;
     b.box({0, SILL / 2, 0}, {2 * SIDE, SILL, 0.14}), b.box({0, 2.9, -RAKE}, {2 * SIDE, 0.4, 0.14});
-    b.bbox({0, 3.16, 3.7}, {25, 0.22, 10.6}, 0.07);
+    b.bbox({0, 3.16, 3.7}, {2 * EAVES, 0.22, 10.6}, 0.07);
     for (const Wall& w : walls())
         for (Piece p : pieces(w))
             b.box(w.point((p.from + p.to) / 2, (p.low + p.high) / 2, 0),

@@ -14,6 +14,7 @@ namespace RoomSize {
 constexpr double WIDTH = 23, DEPTH = 9, HEIGHT = 3.05;
 constexpr double ROOF = 3.27;   // its upper side
 constexpr double SIDE = 11.64;  // x of the outer face of its side walls
+constexpr double EAVES = 12.5;  // x to which the roof juts out
 constexpr double SILL = 1.15, HEAD = 2.75,
                  RAKE = 0.42;  // the head of the front glass stands forward of its sill
 constexpr double PANE = 1.75;  // from mullion to mullion
