@@ -12,7 +12,7 @@ double Lookout::best_light_nm(double L, double aspect, NavStatus status)
 {
     using S = NavStatus;
     auto light = rule22(L);
-    if (status == S::anchored && L >= 50) return 6;  // her deck lights
+    if ((status == S::anchored || status == S::moored) && L >= 50) return 6;  // her deck lights
     if (at_rest(status)) return light.round;
     bool masthead = status != S::sailing && status != S::nuc && status != S::fishing
         && status != S::pilot_duty && !(status == S::trawling && L < 50);
