@@ -48,11 +48,16 @@ void SightReticle::paint(const Dial& d)
     const double half = std::min(0.4 * h, free), figure = font.width("888", type) / 2;
     if (half < 2 * figure) return;
     c.line({m.x - half, y}, {m.x + half, y}, ink, 1.2);
-    const double a_unit = h / 2 / std::tan(now.view / 2 * DEG);
-    for (int a = int(std::floor(2 * (now.bearing - 6))); a <= 2 * (now.bearing + 6); ++a) {
-        const double x = m.x + std::tan((a / 2. - now.bearing) * DEG) * a_unit, off = std::abs(x - m.x);
+    // Toward the zenith the bearings run together.
+    const double a_unit = h / 2 / std::tan(now.view / 2 * DEG), narrow = std::cos(now.up * DEG);
+    const double reach = 6 / std::max(narrow, 0.1);
+    const int named = a_unit * narrow * DEG > 2.5 * figure ? 2 : 10;  // half degrees
+    for (int a = int(std::floor(2 * (now.bearing - reach))); a <= 2 * (now.bearing + reach); ++a) {
+        const double to = (a / 2. - now.bearing) * DEG,
+                     off_line = a_unit * narrow * std::sin(to) / (1 - narrow * narrow * (1 - std::cos(to)));
+        const double x = m.x + off_line, off = std::abs(off_line);
         if (off <= half) c.line({x, y}, {x, y + (a % 2 ? 0.018 : 0.035) * h}, ink, 1.2);
-        if (a % 2 == 0 && off + figure <= std::min(free, half + figure))
+        if (a % named == 0 && off + figure <= std::min(free, half + figure))
             c.text({x, y - 4}, three_figures(a / 2), font, type, ink, Align::centre);
     }
     const double foot = y + 0.045 * h;

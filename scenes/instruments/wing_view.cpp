@@ -35,7 +35,7 @@ std::array<dvec2, 6> WingKeys::forms(const WingState& now, double view, bool pho
 {
     constexpr double FULL = 84 + 84 + 84 + 112 + 3 * GAP;
     WingState s = now;
-    s.bearing = s.hdg = 0, s.view = view;
+    s.bearing = s.up = s.hdg = 0, s.view = view;
     // A full row would reach into the middle of the view.
     const bool short_labels = view - 8 - FULL < 0.405 * view || (s.glasses && phone);
     if (s == measured_for && short_labels == narrow) return measured;

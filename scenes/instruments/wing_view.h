@@ -11,6 +11,7 @@ struct WingState {
     int side = 1;          // 1 starboard, -1 port
     bool aft = false;
     double bearing = 0;  // degrees true, of the line of sight
+    double up = 0;       // degrees, of the same
     double hdg = 0;      // degrees, the gyro's
     double view = 62;    // degrees, of the picture's height
     bool operator==(const WingState&) const = default;

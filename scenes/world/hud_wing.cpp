@@ -42,6 +42,7 @@ void Hud::feed_wing()
         .side = eye.wing,
         .aft = std::abs(eye.yaw) > 90,
         .bearing = sight.bearing,
+        .up = sight.up,
         .hdg = now.hdg,
         .view = sight.view,
     };
