@@ -57,3 +57,14 @@ TEST(CameraPlaces, LensesAndWings)
     EXPECT_EQ(port.yaw, -160);
     EXPECT_EQ(port.pitch, -0.4) << "through the glasses the sea beside her is all foam";
 }
+
+TEST(CameraPlaces, GlassesStayOnTheHorizonInAGale)
+{
+    OwnFrames rolling;
+    rolling.moving.basis = turn_z(20 * SimMath::DEG);
+    Outlook abeam{.from = Outlook::From::wing, .yaw = 90, .pitch = 0};
+    const auto up = [&] { return -camera_at(abeam, rolling, SHIP).pose.basis[2].y; };
+    EXPECT_NEAR(std::abs(up()), std::sin(20 * SimMath::DEG), 1e-6);
+    abeam.glasses = true;
+    EXPECT_NEAR(std::abs(up()), std::sin(2 * SimMath::DEG), 1e-6);
+}
