@@ -36,9 +36,9 @@ bool behind_land(const SightLine& sight, const Contact& her)
 
 bool too_far(const SightLine& sight, const Contact& her, dvec2 way)
 {
-    constexpr double GLASSES = 7;
+    const double larger = sight.glasses ? 7 : 2;  // 2: who looks for her makes out more than the lookout
     return length(way) > Lookout::sight_range_nm(her.length_m, sight.tod, sight.vis_nm,
-               off_bow(her.hdg, -way), her.status, sight.height, GLASSES);
+               off_bow(her.hdg, -way), her.status, sight.height, larger);
 }
 
 // The nearer one covers her middle, and stands no lower.
@@ -58,7 +58,7 @@ bool behind(const SightLine& sight, const Contact& near, const Contact& her)
 
 Sighted find_target(const SightLine& sight, const Contacts& ships)
 {
-    constexpr double TOLERANCE = 1.2;  // degrees beside her
+    const double tolerance = sight.glasses ? 1.2 : 10;  // degrees beside her
 
     Sighted best{.why = "No vessel on the sight line — lay the sight on her and try again."};
     double nearest = 360;
@@ -68,7 +68,7 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         if (range * NM < 1) continue;
         const double bearing = course_of(way);
         const double off = std::abs(ang_diff(sight.bearing, bearing));
-        if (off > TOLERANCE + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
+        if (off > tolerance + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
         const auto covers = [&](const Contact& other) { return behind(sight, other, ship); };
         if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
         if (sight.vis_nm > 0 && range > sight.vis_nm)

@@ -84,7 +84,7 @@ void Hud::take_bearing()
     if (eye.from != From::wing) return;
     const Sight sight = world.sight();
     const SightLine line{sight.eye, sight.bearing, sim.own().hdg, eye.wing, sight.house, sim.vis_nm, sim.tod,
-        sight.height, sim.port()};
+        sight.height, sim.port(), eye.glasses};
     const Sighted seen = find_target(line, sim.watch.now.others);
     if (!seen.ship) return wing_note.say(seen.why);
     sim.order(BearingOrder{seen.ship->id, true, sight.eye});

@@ -31,6 +31,8 @@ TEST(SightLine, WhomHeHasBeforeHim)
             {at("A", 90, 12.9, 16), at("B", 90.8, 8)}, "B"},
         {"nor are lights beyond theirs", {.bearing = 90, .tod = TimeOfDay::night}, {at("A", 90, 15, 300)},
             "No vessel"},
+        {"without a cross-hair, whom he looks at", {.bearing = 90, .glasses = false},
+            {at("A", 98, 5), at("B", 81, 5)}, "A"},
         {"across north", {.bearing = 359.5}, {at("A", 0.3, 3)}, "A"},
         {"beyond the fog", {.bearing = 90, .vis_nm = 1}, {at("A", 90, 1.1)}, "visibility"},
         {"behind the house", {.bearing = 270}, {at("A", 270, 3)}, "port wing"},
