@@ -185,7 +185,7 @@ void target(Rows& r, const Readings& own, const Contact* c, const Vessel* ship, 
     r.heading(c ? "TARGET " + c->id : "TARGET — tap a target");
     if (!c) return r.down(-14);
     const dvec2 way = c->pos - own.pos;
-    const Approach a = cpa_between(own.pos, own.vel, c->pos, c->vel);
+    const Approach a = Arpa::cpa_tcpa(way, c->vel - own.vel);  // as the radar has it, also once she is past
     const Ink ink = too_close ? WARNING : VALUE;
     const double kn = glm::length(c->vel);
     r.first("BRG", degrees(SimMath::course_of(way)), 12);
