@@ -23,7 +23,8 @@ struct Outlook {
     std::optional<glm::dvec3> orbit_focus;    // in the ship's frame
 
     static constexpr double LOWEST = -40;
-    double highest() const { return glasses && from != From::orbit ? 80 : 30; }
+    // On a wing sun and stars stand over him before he lays the glasses on them.
+    double highest() const { return from == From::wing || (glasses && from == From::bridge) ? 80 : 30; }
 
     void go(From);
     void to_wing(int side);

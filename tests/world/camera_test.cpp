@@ -43,6 +43,7 @@ TEST(CameraPlaces, LensesAndWings)
     Outlook port;
     port.go(Outlook::From::wing);
     EXPECT_EQ(port.yaw, 18);
+    EXPECT_EQ(port.highest(), 80) << "where the sun stands at noon";
     port.yaw = 30;
     port.to_wing(-1);
     EXPECT_EQ(port.yaw, -30);  // mirrored with the wing
