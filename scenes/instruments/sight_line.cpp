@@ -71,7 +71,7 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         if (off > tolerance + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
         const auto covers = [&](const Contact& other) { return behind(sight, other, ship); };
         if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
-        if (sight.vis_nm > 0 && range > sight.vis_nm)
+        if (ship.veiled || (sight.vis_nm > 0 && range > sight.vis_nm))
             best.why = "Not in sight: in this visibility she is a radar contact only — no visual bearing.";
         else if (too_far(sight, ship, way))
             continue;

@@ -35,6 +35,7 @@ TEST(SightLine, WhomHeHasBeforeHim)
             {at("A", 98, 5), at("B", 81, 5)}, "A"},
         {"across north", {.bearing = 359.5}, {at("A", 0.3, 3)}, "A"},
         {"beyond the fog", {.bearing = 90, .vis_nm = 1}, {at("A", 90, 1.1)}, "visibility"},
+        {"in a fog bank", {.bearing = 90}, {{.id = "A", .pos = {3, 0}, .veiled = true}}, "visibility"},
         {"behind the house", {.bearing = 270}, {at("A", 270, 3)}, "port wing"},
         {"behind it from the port wing", {.bearing = 90, .wing = -1}, {at("A", 90, 3)}, "starboard wing"},
         {"over the bow", {.bearing = 295}, {at("A", 295, 3)}, "A"},
