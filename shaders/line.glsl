@@ -1,6 +1,7 @@
 // Rails and wires: Batch::line(). A flat band that turns toward the eye and is lit as if it were round. Where
 // it would be thinner than a pixel it stays a pixel wide and fades. One with a uv2.x, m, fades as if it were so wide, and
-// grows upward, for the sea hides what lies below its foot: the hull of a small craft.
+// grows upward, for the sea hides what lies below its foot: the hull of a small craft. An instance's data.x is the
+// share by which it is thinner at its far end.
 VARYING float place;  // across, in pixels from its middle
 VARYING float reach;  // half its true width in pixels
 VARYING vec3 aside;
@@ -13,7 +14,7 @@ void vertex(inout Vertex v)
     float scale = length(model[0]), pixel = max(length(at), 0.1) * 2.0 * eye.w / clock.z;
     aside = normalize(cross(axis, -at) + vec3(1e-7));
     outward = cross(aside, axis);
-    reach = v.uv.y * scale / pixel;
+    reach = v.uv.y * (1.0 + v.data.x * v.position.z) * scale / pixel;
     float grown = clamp(v.uv2.x * scale / pixel, reach, max(reach, 0.6)) - reach;
     reach += grown;
     float drawn = max(reach, 0.5) + 0.5;

@@ -79,7 +79,7 @@ dvec3 foremast(Slipway& s, Fittings& gear, dvec3 foot, double light, double r)
     double height = light - foot.y, k = r / 0.5, ahead = 0.05 + r, z = foot.z;
     dvec3 lamp{foot.x, light, z - ahead};
     b.col = ENAMEL;
-    b.cyl(foot, foot + dvec3(0, height + 0.9 * k, 0), r, 0.4 * r, 10);
+    s.pole(foot, foot + dvec3(0, height + 0.9 * k, 0), r, 0.4 * r, 10);
     b.box({foot.x, light - 0.3 * k, z - 0.7 * ahead}, {0.45 * k, 0.06, 0.8 * ahead});
     fit.col = {0.15f, 0.15f, 0.16f};
     dvec3 truck = foot + dvec3(0, height + 0.9 * k, 0);
@@ -96,7 +96,7 @@ dvec3 foremast(Slipway& s, Fittings& gear, dvec3 foot, double light, double r)
     ladder(lines, foot + dvec3(0, 0, 0.55), platform - foot.y, {0, 0, -1}, RAIL);
     for (double side : {-1.0, 1.0}) {
         b.col = ENAMEL;
-        b.cyl({2.2 * side, foot.y, z + 1.75}, {0.5 * side, platform, z + 0.05}, 0.11, 0.09, 6, false);
+        s.pole({2.2 * side, foot.y, z + 1.75}, {0.5 * side, platform, z + 0.05}, 0.11, 0.09, 5, false);
         lines.col = {0.3f, 0.31f, 0.32f}, lines.line({3.4 * side, foot.y, z + 2.3}, {0, light - 2, z}, 0.035);
     }
     gear.bell(foot + dvec3(0, 2.4, -r - 0.3));

@@ -138,11 +138,11 @@ void radar_mast(Slipway& ship, Fittings& gear, dvec3 foot, double top, double tr
            yard = h > 10 ? top - 3 : foot.y + 0.82 * h;
     auto at = [&](double x, double y, double z) { return dvec3(foot.x + x, y, foot.z + z); };
     s.col = ENAMEL;
-    s.cyl(foot, at(0, top - 0.15, 0), 0.42, 0.2, 10);
+    ship.pole(foot, at(0, top - 0.15, 0), 0.42, 0.2, 10);
     for (double side : {-1.0, 1.0})
-        s.cyl(at(1.6 * side, foot.y, 1.8), at(0.15 * side, foot.y + 0.62 * h, 0.15), 0.14, 0.1, 6, false);
+        ship.pole(at(1.6 * side, foot.y, 1.8), at(0.15 * side, foot.y + 0.62 * h, 0.15), 0.14, 0.1, 5, false);
     s.box(at(0, platform, -1), {2.4, 0.1, 2.6});
-    s.cyl(at(-3.2, yard, 0), at(3.2, yard, 0), 0.08, 0.08, 6);
+    ship.pole(at(-3.2, yard, 0), at(3.2, yard, 0), 0.08, 0.08, 5);
     s.box(at(0, top - 0.25, 0.12), {0.5, 0.06, 0.6});
 
     rail(l,

@@ -72,6 +72,7 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     for (int i = 0; i < int(DayShape::flag_h); ++i) day_shapes[DayShape(i)] = shape(DayShape(i));
     line->program = std::make_shared<Program>("line");
     line->blend = Material::Blend::alpha, line->roughness = 0.55f, line->priority = -1;
+    pole_line = std::make_shared<Material>(*line), pole_line->priority = -2;
 
     inside->shared["art"] = std::make_shared<Texture>(console_art());
     if (grain) inside->shared["grain"] = grain;
@@ -81,6 +82,10 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
     window->program = std::make_shared<Program>("ships/window");
     window->blend = Material::Blend::alpha, window->two_sided = true;
     room = std::make_shared<RoomModel>(build_room(inside));
+
+    Batch stick;
+    stick.line({}, {0, 0, -1}, 1);
+    pole = mesh(stick.data());
 
     Batch sides;
     for (double turn : {0, 90, 180, 270}) {

@@ -13,7 +13,7 @@ glm::dvec3 lead(const ShipModel& m, double z, double side)
 static void count(ShipCost& c, const ShipPart& p, const Mesh& m)
 {
     c.triangles += m.triangles * (p.instances ? p.instances->list.size() : 1);
-    c.draws += int(m.data.surfaces.size());
+    if (p.id != PartId::poles) c.draws += int(m.data.surfaces.size());  // those of all ships are one
 }
 
 ShipCost cost(const ShipModel& m)

@@ -22,6 +22,7 @@ enum class PartId : uint8_t {
     fine,       // to 1.5 km, without shadows
     lines,      // rails and wires, to 1.5 km
     windows,
+    poles,  // masts and yards once more, as lines
     cargo,
     scanner,    // turns about y; a ship may have two
     rudder,     // turns about y

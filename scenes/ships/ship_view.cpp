@@ -155,8 +155,10 @@ void ShipView::call_on_deck(bool men)
 
 void ShipView::paint(const MaterialPtr& all, const MaterialPtr& lines)
 {
-    for (size_t i = 0; i < ship->near.parts.size(); ++i)
-        near.children()[i]->material = ship->near.parts[i].id == PartId::lines ? lines : all;
+    for (size_t i = 0; i < ship->near.parts.size(); ++i) {
+        const PartId id = ship->near.parts[i].id;
+        near.children()[i]->material = id == PartId::lines || id == PartId::poles ? lines : all;
+    }
 }
 
 void ShipView::seen_from(Aboard place)

@@ -32,7 +32,7 @@ struct Slipway {
     Batch fittings;   // gone beyond 6 km and on a far model
     Batch fine;       // gone beyond 1.5 km, casts no shadow
     Batch lines;      // rail(), stair() and line(): never thinner than a pixel
-    Inst windows;
+    Inst windows, poles;
     ShipModel model;  // figures, lights and marks; parts of one's own
 
     // Hull, decks, bulwark and boot-top.
@@ -41,6 +41,10 @@ struct Slipway {
         Color fore_wall = {0.88f, 0.89f, 0.88f};  // the forecastle's after end
     };
     void lay(const HullForm&, const Paint&);
+
+    // A mast, a yard: where it would be thinner than a pixel it becomes a line, which fades instead of coming
+    // and going as the ships roll.
+    void pole(glm::dvec3 from, glm::dvec3 to, double r0, double r1, int seg, bool caps = true);
 
     // Openings along the deck's edge: rust runs down the shell below them.
     void cut_scuppers(double from, double to, double step);

@@ -15,11 +15,17 @@ const int SHELL = 1, HATCH = 2, DECK = 3, CONTAINER = 6, CANVAS = 9, LETTERS = 1
 #ifdef VERTEX
 invariant gl_Position;  // drawn by its depth first, it must meet itself again
 // uv2.x is the height of a letter, 0 for broad marks. What would be lower than four pixels only sparkles: it sinks into the wall.
+// uv2.y is half as thick as a pole, 0 for all else. Thinner than a pixel it shrinks into its middle, where a line goes on.
 void vertex(inout Vertex v)
 {
-    if (v.role < 9.5 || v.role > 10.5 || v.uv2.x <= 0.0) return;
+    bool letter = v.role > 9.5 && v.role < 10.5 && v.uv2.x > 0.0;
+    if (!letter && v.uv2.y <= 0.0) return;
     vec3 at = relative(v.position);
     float pixel = length(at) * 2.0 * eye.w / clock.z / length(model[0]);
+    if (!letter) {
+        v.position -= v.normal * (v.uv2.y * step(2.0 * v.uv2.y, pixel));
+        return;
+    }
     float high = v.normal.y > 0.9 ? v.uv2.x * 2.0 * abs(at.y) / length(at) : v.uv2.x;  // on deck one sees them at a slant
     v.position -= v.normal * 0.3 * step(high, 4.0 * pixel);
 }
