@@ -250,7 +250,7 @@ void World::place_camera(double dt)
     camera = camera_at(turned, frames, eyes, shaking, now.time);
 
     double room = smoothstep(0.42, 0.89, view.orbit_dist / eyes.length);
-    dvec2 wanted = orbit && !view.orbit_focus ? std::exchange(panels, {}) * room : dvec2(0);
+    const dvec2 wanted = view.orbit_focus ? dvec2(0) : std::exchange(panels, {}) * room;
     framing += (wanted - framing) * (1 - std::exp(-9 * std::min(dt, 0.15)));
     if (orbit)
         camera.pose.basis = turn_y(std::atan(framing.x)) * camera.pose.basis * turn_x(-std::atan(framing.y));
