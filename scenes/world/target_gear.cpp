@@ -24,6 +24,20 @@ MeshData anchor_cable(const ShipModel& ship, double scale, const Pose& afloat, c
     return b.data(std::vector<MaterialPtr>(Role::COUNT, material));
 }
 
+MeshData trawl_warps(const ShipModel& ship, double scale, const MaterialPtr& material)
+{
+    if (!ship.trawl) return {};
+    const dvec3 block = *ship.trawl * scale;
+    const double drop = block.y + 4;  // into a trough, too
+    Batch b;
+    b.key = Role::thin, b.col = {0.2f, 0.2f, 0.2f};
+    for (double side : {-1.0, 1.0}) {
+        const dvec3 from = block * dvec3(side, 1, 1);
+        b.line(from, from + dvec3(0.2 * side, -1, 2.6) * drop, 0.05);  // the boards spread them
+    }
+    return b.data(std::vector<MaterialPtr>(Role::COUNT, material));
+}
+
 namespace {
 
 // A lead: where on her length it leaves, how far along it runs (forward negative), how many ropes.

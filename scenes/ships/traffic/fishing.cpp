@@ -96,7 +96,8 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
             f.cyl(drum + dvec3(x - 0.05, 0, 0), drum + dvec3(x + 0.05, 0, 0), 0.8, 0.8, 14);
         f.box(drum - dvec3(0, 0.7, 0), {1.7, 0.4, 1.2});
         lines.col = wire, lines.line(drum + dvec3(0, 0.5, 0), head + dvec3(0, -0.3, 0.4), 0.04);
-        lines.line(head + dvec3(0, -0.9, 0.5), {0.47 * t.B * side, fb + 2.3, z - 1}, 0.04);
+        t.s.model.trawl = head + dvec3(0, -0.9, 0.5);
+        lines.line(*t.s.model.trawl, {0.47 * t.B * side, fb + 2.3, z - 1}, 0.04);
     }
     b.col = steel, b.box({0, high, z}, {0.85 * t.B, 0.55, 0.6});
     b.box({0, high - 0.28 * (high - fb), z}, {2 * leg, 0.3, 0.35});
