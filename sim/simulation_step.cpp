@@ -155,6 +155,8 @@ void Simulation::look_round()
         c.role = t.role(), c.state = t.state();
         c.anchored = v.anchored, c.berthed = std::holds_alternative<BerthedPart>(t.part);
         c.acting = t.acting();
+        const auto* part = std::get_if<EncounterPart>(&t.part);
+        c.stood_on = part ? part->stood_on : std::nullopt;
         c.warn = c.anchored && !c.berthed && closing_on(me, v);
         c.veiled = weather.veils(v.pos(), me.pos());
         c.tow.reset();

@@ -22,7 +22,8 @@ struct Marker {
     const Rule34Watch& r34;
     Units units;
     std::optional<double> emergency;
-    double worst = run.nearest()->min;  // nm
+    const TargetTally& nearest = *run.nearest();
+    double worst = nearest.kept;  // nm
     // Null: none
     const Deed *act = avoiding_action(), *turn = conduct.first_turn();
     const TargetTally& crossing = whom(Duty::keep_clear);

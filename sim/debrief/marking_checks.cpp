@@ -41,11 +41,15 @@ Rows Marker::checks() const
 std::optional<CheckRow> Marker::in_her_way(
     Check check, int max, const TargetTally& v, double bow, const char* ahead, const char* near) const
 {
-    if (v.crossed_at.value_or(NEVER) < bow)
-        return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
+    const bool crossed = v.crossed_at.value_or(NEVER) < bow;
+    if (nearest.left_to_her() && kept_clear() < 1)
+        return CheckRow{check, max, crossed ? 0 : int(max * kept_clear()),
+            fmt::format("Vessel {} had to act herself: had she stood on, she would have passed only {} off.",
+                nearest.id, nm(worst, 2))};
+    if (crossed) return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
     if (kept_clear() >= 1) return {};
     return CheckRow{check, max, int(max * kept_clear()),
-        v.min > worst ? fmt::format("Vessel {} passed only {} off.", run.nearest()->id, nm(worst, 2))
+        v.min > worst ? fmt::format("Vessel {} passed only {} off.", nearest.id, nm(worst, 2))
                       : fmt::format(fmt::runtime(near), nm(worst, 2))};
 }
 

@@ -19,6 +19,7 @@ void ShellRecorder::start(const ScenarioRecord& sc, TimeOfDay hour, const Situat
             .asked = marked && target != sc.targets.end() ? target->duty : Duty::none,
             .init_range = range,
             .min = range,
+            .kept = range,
             .gives_way = c.role == TrafficRole::giveway});
     }
     init_hdg = s.own.hdg;
@@ -29,7 +30,7 @@ void ShellRecorder::start(const ScenarioRecord& sc, TimeOfDay hour, const Situat
 
 const TargetTally* ShellRecorder::nearest() const
 {
-    const auto least = std::ranges::min_element(tg, {}, &TargetTally::min);
+    const auto least = std::ranges::min_element(tg, {}, &TargetTally::kept);
     return least == tg.end() ? nullptr : &*least;
 }
 
@@ -89,6 +90,8 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
             v.min = range, v.t_min = time;
             v.side_at_min = bow.y * rel.x - bow.x * rel.y > 0 ? 1 : -1;
         }
+        const StoodOn she = c.left_alone();
+        v.kept = std::min({v.kept, range, distance(she.pos, own.pos)});
         judge(v, own, c, tcpa);
         const Dealing& d = c.dealing;
         if (d.duty != Duty::none
@@ -98,8 +101,8 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
         v.gives_way |= c.dealing.duty == Duty::stand_on;
 
         // Where the own ship lies against the line of her heading
-        dvec2 her = vec_from_course(c.hdg, 1);
-        double along = -dot(rel, her), cross = rel.y * her.x - rel.x * her.y;
+        const dvec2 her = vec_from_course(she.hdg, 1), to = she.pos - own.pos;
+        double along = -dot(to, her), cross = to.y * her.x - to.x * her.y;
         if (v.cross != 0 && cross * v.cross <= 0 && along > 0 && along < 2)
             v.crossed_at = std::min(along, v.crossed_at.value_or(along));
         if (cross != 0) v.cross = cross;

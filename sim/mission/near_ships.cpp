@@ -12,16 +12,17 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bo
     dvec2 f = SimMath::vec_from_course(own.hdg, 1);
     for (const Contact& ship : others) {
         if (!ship.moves() || ship.length_m < min_L) continue;
-        dvec2 rel = ship.pos - own.pos();
+        const StoodOn she = ship.left_alone();
+        dvec2 rel = she.pos - own.pos();
         double r = std::hypot(rel.x, rel.y);
         if (r < min_cpa) {
-            min_cpa = r, kept_side = keeps_side;
+            min_cpa = r, kept_side = keeps_side, left_to_her = ship.stood_on.has_value();
             owed = ship.dealing.duty != Duty::none && !ship.dealing.stands_on();
             double side = f.y * rel.x - f.x * rel.y;
             const bool meets = std::abs(ang_diff(own.hdg, ship.hdg)) > 112.5;
             pass_side = meets * ((side > 0) - (side < 0));
         }
-        dvec2 g = SimMath::vec_from_course(ship.hdg, 1);
+        dvec2 g = SimMath::vec_from_course(she.hdg, 1);
         double ahead = -(rel.x * g.x + rel.y * g.y), off = -(rel.x * g.y - rel.y * g.x);
         auto before = side_of.find(ship.id);
         if (before == side_of.end()) {
@@ -34,11 +35,16 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bo
     }
 }
 
+std::string NearShips::distance(std::string off) const
+{
+    return left_to_her ? off + ", had she not acted herself" : off;
+}
+
 StatusLine NearShips::line(std::string what, std::string_view aim, double ok_nm, double bad_nm) const
 {
     using Mark = StatusLine::Mark;
     if (!any()) return {what + " —", Mark::ok};
-    return {fmt::format("{} {:.2f} nm{}", what, min_cpa, aim),
+    return {fmt::format("{} {}{}", what, distance(fmt::format("{:.2f} nm", min_cpa)), aim),
         closest() >= ok_nm       ? Mark::ok
             : closest() < bad_nm ? Mark::bad
                                  : Mark::todo};
@@ -50,5 +56,6 @@ CheckRow NearShips::row(
     if (run.collision) return struck(Check::rule_8_16, max, run);
     if (!any()) return {Check::rule_8_16, max, max, fmt::format("No {} came close.", who)};
     return {Check::rule_8_16, max, share(max, closest() / 0.5),
-        fmt::format("Closest {} {} ({} {} or more).", who, dist(closest(), units), aim, dist(0.5, units, 1))};
+        fmt::format("Closest {} {} ({} {} or more).", who, distance(dist(closest(), units)), aim,
+            dist(0.5, units, 1))};
 }

@@ -12,6 +12,7 @@ struct NearShips {
     bool kept_side = false;    // the own ship was on her side of the channel then
     bool owed = false;         // the own ship had to keep clear of that one
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
+    bool left_to_her = false;  // that one has passed farther off, as she had to act herself
     double least_L = 0;        // m: shorter craft may pass nearer
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
@@ -24,5 +25,6 @@ struct NearShips {
     CheckRow row(int max, std::string_view who, std::string_view aim, const RunFacts&, Units) const;
 
 private:
-    std::map<std::string, double> side_of;  // nm the own ship lay off each ship's track line
+    std::string distance(std::string) const;  // of the closest, as it was measured
+    std::map<std::string, double> side_of;    // nm the own ship lay off each ship's track line
 };
