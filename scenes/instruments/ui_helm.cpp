@@ -107,7 +107,9 @@ void HelmControl::turn_knob(double by)
 
 void HelmControl::tick(double dt)
 {
-    if (zone == Zone::knob && dt > 0) spin += 0.35 * (std::exchange(swept, 0) / dt - spin);
+    constexpr double SMOOTH = 0.04;  // s
+    if (zone == Zone::knob && dt > 0)
+        spin += (1 - std::exp(-dt / SMOOTH)) * (std::exchange(swept, 0) / dt - spin);
 }
 
 void HelmControl::release(dvec2 at)

@@ -97,12 +97,23 @@ TEST_F(Helm, TheKnobSetsTheCourse)
     steer(HelmMode::autopilot, 0);
     tap(MIDDLE - dvec2(20, 0)), tap(MIDDLE + dvec2(20, 0));
     EXPECT_EQ(courses, (std::vector{359., 0.}));
+}
 
-    // Spun fast, a step is worth ten.
-    courses.clear();
-    at(Kind::press, 0);
-    for (double now = 0; now <= 200; now += 20) at(Kind::drag, now), helm.tick(0.02);
-    EXPECT_GT(SimMath::norm360(courses.back()), 60);
+// However many pictures a second the PC draws.
+TEST_F(Helm, AStepOfTheKnobSpunFastIsWorthTen)
+{
+    constexpr double ROUND = 0.8, HAND = 1 / 60.;  // s; between two places of the hand
+    for (double rate : {7, 30, 144}) {
+        steer(HelmMode::autopilot, 0);
+        at(Kind::press, 0);
+        double moved = HAND;
+        for (double t = 1 / rate; t < ROUND; t += 1 / rate) {
+            for (; moved <= t; moved += HAND) at(Kind::drag, 360 * moved / ROUND);
+            helm.tick(1 / rate);
+        }
+        at(Kind::release, 0);
+        EXPECT_NEAR(courses.back(), 200, 40) << rate;
+    }
 }
 
 // Beside its middle a few millimetres are a step of the knob, too.
