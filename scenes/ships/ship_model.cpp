@@ -19,6 +19,8 @@ static void count(ShipCost& c, const ShipPart& p, const Mesh& m)
 ShipCost cost(const ShipModel& m)
 {
     ShipCost c;
-    for (const ShipPart& p : m.parts) count(c, p, *p.mesh);
+    bool set = false;
+    for (const ShipPart& p : m.parts)
+        if (p.id != PartId::sails || (set = !set)) count(c, p, *p.mesh);  // of each two one is set
     return c;
 }

@@ -25,6 +25,7 @@ enum class PartId : uint8_t {
     poles,  // masts and yards once more, as lines
     cargo,
     scanner,    // turns about y; a ship may have two
+    sails,      // turn about their y; of each two, the first is for a wind from starboard
     rudder,     // turns about y
     propeller,  // turns about z
     room,       // the wheelhouse within

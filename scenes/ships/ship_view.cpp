@@ -15,6 +15,7 @@ ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     fill(near, ship->near);
     fill(far, ship->far);
     show_far(false);
+    trim_sails(60);
 }
 
 ShipView::~ShipView()
@@ -192,6 +193,23 @@ void ShipView::turn(PartId id, const glm::dmat3& by)
     for (size_t i = 0; i < ship->near.parts.size(); ++i)
         if (ship->near.parts[i].id == id)
             near.children()[i]->pose.basis = ship->near.parts[i].pivot.basis * by;
+}
+
+// Close-hauled to running. With the wind right astern or ahead they stay where they are.
+void ShipView::trim_sails(double wind)
+{
+    const double off = std::abs(wind);
+    if (off > 8 && off < 170) lee = wind > 0 ? -1 : 1;
+    const glm::dmat3 out = turn_y(lee * std::clamp(0.53 * off - 10, 4., 80.) * SimMath::DEG);
+    for (auto [shown, model] : {std::pair(&near, &ship->near), {&far, &ship->far}}) {
+        bool port = false;
+        for (size_t i = 0; i < model->parts.size(); ++i) {
+            if (model->parts[i].id != PartId::sails) continue;
+            Node& sail = *shown->children()[i];
+            port = !port, sail.visible = port == (lee < 0);
+            sail.pose.basis = model->parts[i].pivot.basis * out;
+        }
+    }
 }
 
 Node& ShipView::show(const ScreenPlace& place, MaterialPtr page)

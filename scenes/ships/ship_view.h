@@ -46,6 +46,7 @@ public:
 
     Node* part(PartId, int nth = 0);       // null if she has none
     void turn(PartId, const glm::dmat3&);  // all parts of the kind, about their pivots
+    void trim_sails(double wind);          // degrees off her bow from which she feels it
     Node& show(
         const ScreenPlace&, MaterialPtr);  // a page on a display of her bridge, in front of its dark glass
     void paint(const MaterialPtr& all, const MaterialPtr& lines);  // over what she is made of
@@ -64,6 +65,7 @@ private:
     Node &body, &near, &far;  // body: scaled
     Node* work = nullptr;     // has the work lights
     double scale = 1;
+    int lee = -1;  // on which side her sails are
     bool shows_far = false, lightened = false;
     bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
     unsigned burning = 0;  // a bit a LocalLight::Use

@@ -86,6 +86,8 @@ void TargetView::place(const Simulation& sim, const Moment& now)
     const HullRecord& h = sim.ships[index + 1].hull();
     heading = p.hdg;
     if (ship) ship->place(on_course(p.hdg, in_scene(p.pos)) * afloat(h, p), h.L / ship->model().hull.L);
+    if (ship && sim.ships[index + 1].ship_type == ShipType::yacht)
+        ship->trim_sails(ang_diff(0, relative_wind(sim.wind_dir, sim.wind_speed, p.hdg, p.vel).angle));
     if (barge) place_tow(sim, now);
 }
 

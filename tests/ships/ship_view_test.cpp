@@ -66,6 +66,25 @@ TEST_F(Shown, LargerDayShapesKeepApart)
     EXPECT_NEAR(above, plan.foot, 1e-4);
 }
 
+// Boom and jib swing out on the side away from the wind; right before it they stay on the side where they
+// are.
+TEST(Yacht, SetsHerSailsByTheWind)
+{
+    ShipLooks looks{system_folders().data};
+    Node world{"World"};
+    auto yacht = std::make_shared<ShipTemplate>();
+    yacht->near = build_ship(looks, traffic_ship(ShipType::yacht, 15));
+    ShipView view{world, yacht};
+    for (auto [wind, boom] : {std::pair(40, -11), {90, -38}, {-90, 38}, {-178, 80}, {178, 80}, {165, -77}}) {
+        view.trim_sails(wind);
+        const Node &to_port = *view.part(PartId::sails, 0), &to_starboard = *view.part(PartId::sails, 1);
+        EXPECT_EQ(to_port.visible, boom < 0) << wind;
+        EXPECT_NE(to_port.visible, to_starboard.visible) << wind;
+        const glm::dvec3 aft = to_port.pose.basis[2];
+        EXPECT_NEAR(std::atan2(aft.x, aft.z) / SimMath::DEG, boom, 1) << wind;
+    }
+}
+
 TEST_F(Shown, TheFarModelComesAndGoesWithAMargin)
 {
     Camera eye;

@@ -51,7 +51,7 @@ static Budget near_budget(ShipType t)
 }
 static Budget far_budget(ShipType t)
 {
-    return {t == ShipType::container ? 15000u : 4000u, 4};
+    return {t == ShipType::container ? 15000u : 4000u, t == ShipType::yacht ? 6 : 4};  // her sails turn
 }
 
 // Whatever her kind does at sea, her lights and shapes hang where the rules want them.

@@ -163,7 +163,6 @@ void spars(Trader& t, const Rig& r)
     Batch &b = t.s.structure, &w = t.s.lines;
     double fb = t.fb;
     b.col = SPAR, b.cyl({0, fb + 0.5, r.mast}, {0, r.top, r.mast}, 0.11, 0.07, 8);
-    b.cyl({0, fb + 1.9, r.mast}, r.boom_end, 0.08, 0.07, 8);
     double spreader = fb + 0.5 * (r.top - fb);
     w.col = WIRE, w.line(r.stemhead, r.hounds, 0.02);
     w.line({0, r.top, r.mast}, {0, fb + 0.7, t.stern - 0.2}, 0.02);
@@ -173,10 +172,9 @@ void spars(Trader& t, const Rig& r)
         w.line(chainplate, end, 0.02), w.line(end, r.hounds, 0.02);
         b.bar({0, spreader, r.mast}, end, 0.05);
     }
-    w.line(r.boom_end - dvec3(0, 0, 0.6), {0, fb + 0.5, r.boom_end.z - 0.4}, 0.02);  // mainsheet
 }
 
-// Cloth that bellies to port, seen from both sides. `at(u, v)`: u from luff to leech, v from foot to head.
+// Cloth, seen from both sides. `at(u, v)`: u from luff to leech, v from foot to head.
 template <class At> void sail(Batch& b, int n, At at)
 {
     b.key = Role::canvas, b.col = SAIL;
@@ -192,20 +190,29 @@ template <class At> void sail(Batch& b, int n, At at)
     b.key = Role::paint;
 }
 
+// Mainsail with its boom, and jib: each turns about its luff, and hangs there twice, first with its belly to
+// port, then to starboard.
 void sails(Trader& t, const Rig& r)
 {
-    int n = t.s.order.far ? 2 : 7;
-    auto cloth = [&](dvec3 tack, dvec3 head, dvec3 clew, double roach, double belly) {
-        sail(t.s.structure, n, [=](double u, double v) {
-            dvec3 luff = mix(tack, head, v), leech = mix(clew, head, v);
-            leech += dvec3(0, 0, roach * 4 * v * (1 - v));
-            return mix(luff, leech, u) - dvec3(belly * 4 * u * (1 - u) * (1 - v) * (0.4 + v), 0, 0);
-        });
+    const int n = t.s.order.far ? 2 : 7;
+    auto hoist = [&](const Pose& luff, dvec3 tack, dvec3 head, dvec3 clew, double roach, double belly) {
+        for (double lee : {-1.0, 1.0}) {
+            Batch b;
+            b.uvs = 1, b.coarse = t.s.order.far, b.xf = inverse(luff);
+            sail(b, n, [=](double u, double v) {
+                const dvec3 leech = mix(clew, head, v) + dvec3(0, 0, roach * 4 * v * (1 - v));
+                return mix(mix(tack, head, v), leech, u)
+                    + dvec3(lee * belly * 4 * u * (1 - u) * (1 - v) * (0.4 + v), 0, 0);
+            });
+            if (roach > 0) b.col = SPAR, b.cyl({0, t.fb + 1.9, r.mast}, r.boom_end, 0.08, 0.07, 8);
+            t.s.add(PartId::sails, b, luff.position).pivot = luff;
+        }
     };
-    cloth({0, t.fb + 2.05, r.mast + 0.15}, {0, r.top - 0.6, r.mast + 0.1}, r.boom_end + dvec3(0, 0.15, -0.2),
-        0.03 * t.L, 0.035 * t.L);
-    cloth(r.stemhead + dvec3(0, 0.25, 0.2), mix(r.stemhead, r.hounds, 0.92),
-        {-0.32 * t.B, t.fb + 1, r.mast + 0.05 * t.L}, 0, 0.03 * t.L);
+    const dvec3 stay = normalize(r.hounds - r.stemhead), across{1, 0, 0};
+    hoist({glm::dmat3(1), {0, 0, r.mast}}, {0, t.fb + 2.05, r.mast + 0.15}, {0, r.top - 0.6, r.mast + 0.1},
+        r.boom_end + dvec3(0, 0.15, -0.2), 0.03 * t.L, 0.035 * t.L);
+    hoist({{across, stay, cross(across, stay)}, r.stemhead}, r.stemhead + dvec3(0, 0.25, 0.2),
+        mix(r.stemhead, r.hounds, 0.92), {0, t.fb + 1, r.mast + 0.05 * t.L}, 0, 0.03 * t.L);
 }
 
 }
@@ -220,7 +227,7 @@ void yacht(Slipway& s, Fittings& gear)
     hull(t, lines);
     double L = t.L, fb = t.fb, front = -0.16 * L, back = 0.14 * L, mast = -0.14 * L, top = fb + 1.25 * L;
     cabin(t, front, back), cockpit(t, back);
-    const Rig rig{mast, top, {-0.07 * L, fb + 1.9, mast + 0.38 * L}, lines.edge(1, 0) + dvec3(0, 0.1, 0.25),
+    const Rig rig{mast, top, {0, fb + 1.9, mast + 0.38 * L}, lines.edge(1, 0) + dvec3(0, 0.1, 0.25),
         {0, fb + 0.86 * (top - fb), mast}};
     spars(t, rig), sails(t, rig);
     lifelines(t, lines);
