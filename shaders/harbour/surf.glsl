@@ -28,6 +28,8 @@ void surface(inout Surface s)
         float rise = (0.15 + 0.85 * sea) * (0.5 + 0.5 * sin(0.7 * t + 14.0 * bends.r + along * 0.02)) * smoothstep(0.2, 0.7, torn);
         foam = (1.0 - smoothstep(0.5 * rise, rise + 0.05, out_at_sea)) * smoothstep(0.3, 0.6, torn + 0.2 * sea);
     }
+    // From afar a pixel shows all of it at once, or single lines would flash up along a coast.
+    foam = mix(foam, 0.1 + 0.25 * sea, smoothstep(0.2, 0.8, fwidth(out_at_sea)));
     s.albedo = vec3(0.80, 0.83, 0.84);
     s.normal = vec3(0.0, 1.0, 0.0);
     s.alpha = foam * (0.35 + 0.6 * sea);
