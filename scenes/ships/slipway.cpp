@@ -86,8 +86,6 @@ static Batch profile(const Slipway& s)
     if (f.bridge_y > s.fb + 1)
         b.line(
             {0, s.fb + house / 2, f.front + 0.3}, {0, s.fb + house / 2, f.front + 0.14 * h.L}, 0.9 * house);
-    const glm::dvec3 mast = s.model.lights.mast.value_or(s.model.lights.am);
-    b.line({0, s.fb, mast.z + 0.15}, {0, mast.y, mast.z + 0.15}, 0.12);
     return b;
 }
 

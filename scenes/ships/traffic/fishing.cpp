@@ -84,8 +84,8 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
     b.col = steel;
     for (double side : {-1.0, 1.0}) {
         const dvec3 head{leg * side, high, z};
-        b.col = steel, b.box({leg * side, (fb + high) / 2, z}, {0.5, high - fb, 0.5});
-        b.bar({leg * side, high - 1, z}, {leg * side, fb + 0.3, z - 3.2}, 0.28);
+        b.col = steel, t.s.pole({leg * side, fb, z}, {leg * side, high, z}, 0.28, 0.28, 8, false);
+        t.s.pole({leg * side, high - 1, z}, {leg * side, fb + 0.3, z - 3.2}, 0.2, 0.2, 5, false);
         b.col = {0.25f, 0.27f, 0.3f};  // otter board, hanging under its block
         b.bbox({0.47 * t.B * side, fb + 1.4, z - 1.2}, {0.16, 1.8, 2.6}, 0.05, yaw(10 * side));
         f.col = MACH, f.cyl(head + dvec3(-0.15, -0.6, 0.45), head + dvec3(0.15, -0.6, 0.45), 0.32, 0.32, 12);
@@ -99,8 +99,8 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
         t.s.model.trawl = head + dvec3(0, -0.9, 0.5);
         lines.line(*t.s.model.trawl, {0.47 * t.B * side, fb + 2.3, z - 1}, 0.04);
     }
-    b.col = steel, b.box({0, high, z}, {0.85 * t.B, 0.55, 0.6});
-    b.box({0, high - 0.28 * (high - fb), z}, {2 * leg, 0.3, 0.35});
+    b.col = steel, t.s.pole({-0.425 * t.B, high, z}, {0.425 * t.B, high, z}, 0.3, 0.3, 8);
+    t.s.pole({-leg, high - 0.28 * (high - fb), z}, {leg, high - 0.28 * (high - fb), z}, 0.17, 0.17, 6, false);
     ladder(lines, {leg, fb, z + 0.35}, high - fb, {0, 0, -1}, RAIL);
 
     f.col = {0.3f, 0.3f, 0.31f};  // ramp

@@ -28,7 +28,7 @@ struct Zone {
 void vent_mast(Trader& t, dvec3 foot, double height)
 {
     Batch& b = t.s.structure;
-    b.col = GREY, b.cyl(foot, foot + dvec3(0, height, 0), 0.4, 0.26, 8, false);
+    b.col = GREY, t.s.pole(foot, foot + dvec3(0, height, 0), 0.4, 0.26, 7, false);
     b.cyl(foot + dvec3(0, height, 0), foot + dvec3(0, height + 1.1, 0), 0.55, 0.4, 8);
     for (double side : {-1.0, 1.0})
         b.bar(foot + dvec3(1.7 * side, 0, 1.2), foot + dvec3(0, 0.55 * height, 0), 0.18);

@@ -8,7 +8,7 @@ using namespace Palette;
 
 dvec3 light_pole(Slipway& s, dvec3 foot, double top, double r, Color c)
 {
-    s.structure.col = c, s.structure.cyl(foot, {foot.x, top + 0.3, foot.z}, r, 0.45 * r, 8);
+    s.structure.col = c, s.pole(foot, {foot.x, top + 0.3, foot.z}, r, 0.45 * r, 8);
     s.fittings.col = c;
     s.fittings.box({foot.x, top - 0.2, foot.z}, {std::max(1.2 * r, 0.35), 0.05, std::max(1.5 * r, 0.4)});
     s.lines.col = c;

@@ -130,9 +130,9 @@ void tug_mast(TugPlan& t)
 {
     Batch &b = t.s.structure, &f = t.s.fittings, &lines = t.s.lines;
     double z = t.mast, foot = t.roof, top = t.top;
-    b.col = t.paint.house, b.cyl({0, foot, z}, {0, top + 0.35, z}, 0.16, 0.09, 8);
+    b.col = t.paint.house, t.s.pole({0, foot, z}, {0, top + 0.35, z}, 0.16, 0.09, 8);
     for (double side : {-1.0, 1.0}) {
-        b.cyl({1.1 * side, foot, z + 0.9}, {0, foot + 4.2, z}, 0.09, 0.07, 6, false);
+        t.s.pole({1.1 * side, foot, z + 0.9}, {0, foot + 4.2, z}, 0.09, 0.07, 6, false);
         lines.col = ENAMEL;
         lines.line({0.9 * side, top - 6.2, z}, {0.9 * side, top - (side > 0 ? 3.6 : 4.2), z}, 0.04);
         lines.col = MACH;

@@ -162,7 +162,7 @@ void spars(Trader& t, const Rig& r)
 {
     Batch &b = t.s.structure, &w = t.s.lines;
     double fb = t.fb;
-    b.col = SPAR, b.cyl({0, fb + 0.5, r.mast}, {0, r.top, r.mast}, 0.11, 0.07, 8);
+    b.col = SPAR, t.s.pole({0, fb + 0.5, r.mast}, {0, r.top, r.mast}, 0.11, 0.07, 8);
     double spreader = fb + 0.5 * (r.top - fb);
     w.col = WIRE, w.line(r.stemhead, r.hounds, 0.02);
     w.line({0, r.top, r.mast}, {0, fb + 0.7, t.stern - 0.2}, 0.02);
