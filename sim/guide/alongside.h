@@ -79,10 +79,10 @@ private:
     // What moves her, without the waves that only rock her
     struct Steady {
         std::optional<double> is;
-        double gains = 0;  // a look
+        double gains = 0;  // a second
         double rocks = 0;  // about it
 
-        void see(double now);
+        void see(double now, double seconds);  // since the last look
     };
 
     Habit& pace;
@@ -93,6 +93,7 @@ private:
     std::array<std::optional<double>, 3> asked;  // s, since when the card asks for the first of them
     double rang = -100;                          // s, when the engine last had an order of it
     double weighed = -100;                       // s
+    double seen = 0;                             // s, when she was last looked at
 
     static std::string words(size_t hand, double from, double to);
     double stands(const Simulation&, size_t hand) const;

@@ -267,6 +267,24 @@ TEST(Guide, BerthsHerWithAnUnsteadyHand)
     EXPECT_GE(sum / 6, 85);
 }
 
+// Eight times as fast, she is looked at once in two seconds of hers.
+TEST(Guide, BerthsHerWhileTimeRunsFast)
+{
+    double sum = 0;
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
+        for (Condition condition : {Condition::loaded, Condition::ballast}) {
+            Simulation sim(Vessels::own_ship(type, condition));
+            ASSERT_EQ(load(sim, mission("m_berth")), "");
+            Cadet cadet(sim, mission("m_berth"));
+            cadet.thinks = 20;
+            for (; !sim.mission->done && sim.watch.touching.empty(); sim.step())
+                if (sim.steps % 20 == 0) cadet.look();
+            sim.watch.end();
+            sum += sim.debrief().score;
+        }
+    EXPECT_GE(sum / 6, 95);
+}
+
 // Between her and the pier there is no room for them in the end.
 TEST(Guide, BringsTheTugsToTheRightSide)
 {
