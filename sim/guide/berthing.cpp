@@ -15,10 +15,11 @@ struct BerthingCoach : Coach {
     CoursePilot course;
     Habit pace;
     GlidePilot glide{pace};
-    TugPilot tugs_in{pace};
+    std::optional<TugPilot> tugs_in{std::in_place, pace};
     std::optional<double> stop_at;  // m along the face
     double slant_in = 0;
     bool stopped = false;  // off the berth
+    bool bow_out = false;  // turned round there
     bool lines = false;
 
     Advice advise(const Simulation& sim, size_t step) override
@@ -28,7 +29,7 @@ struct BerthingCoach : Coach {
         if (!port) return {};
         const auto berths = free_berths(port->data);
         if (berths.empty()) return {};
-        const BerthFace& face = berths[size_t(std::clamp(task.number, 1, int(berths.size()))) - 1];
+        BerthFace face = berths[size_t(std::clamp(task.number, 1, int(berths.size()))) - 1];
         const Vessel& own = sim.own();
         const HullRecord& hull = own.hull();
         if (!stop_at) stop_at = berth_stop_along(*port, face, hull.L, hull.B, hull.deepest());
@@ -38,6 +39,7 @@ struct BerthingCoach : Coach {
         const double d = distance(at, target), sog = own.sog(), to_go = dot(from_root, axis) - *stop_at,
                      off = dot(from_root, face.normal) - own.beam_m / 2,
                      closing = -dot(own.vel(), face.normal), slant = line_angle(own.hdg, face.hdg_in);
+        if (turned_round(own, face, to_go)) face.hdg_in = norm360(face.hdg_in + 180);
         const Tugs& tugs = sim.gear.tugs;
         const bool landed = task.landing || task.fast || sim.gear.can_make_fast(own, sim.env());
         const bool abreast = std::abs(to_go) < 50 && sog < 0.5;
@@ -56,16 +58,18 @@ struct BerthingCoach : Coach {
         }
         // On the fenders nothing else matters.
         if (lines && task.landing) {
-            tugs_in.rest(asks);
+            tugs_in->rest(asks);
         } else if (!task.fast) {
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
-                asks.add("MAKE FAST · STBD");
+                asks.add(dot(face.normal, right_of(vec_from_course(face.hdg_in, 1))) > 0
+                        ? "MAKE FAST · STBD"
+                        : "MAKE FAST · PORT");
             if (inside) asks.add("TUGS · LET GO");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
-            if (!stopped) approach(asks, face, target, to_go);
-            if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && !course.route.empty())
-                tugs_in.bring(asks, {face, *stop_at, slant_in, stopped, back});
+            if (!stopped && !bow_out) approach(asks, face, target, to_go);
+            if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && (stopped || !course.route.empty()))
+                tugs_in->bring(asks, {face, *stop_at, slant_in, stopped, back});
         }
         std::string seen = "Moored — lines tended on the winches";
         if (step == 0)
@@ -109,6 +113,15 @@ struct BerthingCoach : Coach {
                 d < 400 && to_go < -60 && !landed},
         };
         return a;
+    }
+
+    // Then the tugs work on her other side. Nobody backs up to the berth from afar.
+    bool turned_round(const Vessel& own, const BerthFace& face, double to_go)
+    {
+        const bool there = stopped || (std::abs(to_go) < 250 && std::abs(own.stw) < 1);
+        const double turned = std::abs(ang_diff(face.hdg_in, own.hdg));
+        if (bow_out != (there && turned > (bow_out ? 80 : 100))) bow_out = !bow_out, tugs_in.emplace(pace);
+        return bow_out;
     }
 
     // On a line to a point well off the pier, and the last cables along it

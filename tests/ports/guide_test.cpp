@@ -1,3 +1,4 @@
+#include "sim/ship/placing.h"
 #include "sim/ship/vessels.h"
 #include "tests/ports/port_check.h"
 #include "tests/sim/cadet.h"
@@ -293,6 +294,23 @@ TEST(Guide, BringsTheTugsToTheRightSide)
     ASSERT_EQ(load(sim, sc), "");
     sim.order(TugsOrder{-1});
     EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90);
+}
+
+// Turned round off the berth, she has the pier on her other side.
+TEST(Guide, BerthsHerBowOut)
+{
+    const ScenarioRecord& sc = mission("m_berth");
+    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container}) {
+        Simulation sim(Vessels::own_ship(type, Condition::loaded));
+        ASSERT_EQ(load(sim, sc), "");
+        const BerthFace face = free_berths(sim.port()->data).at(0);
+        const HullRecord& hull = sim.own().hull();
+        const double along = berth_stop_along(*sim.port(), face, hull.L, hull.B, hull.deepest());
+        stop_at_once(sim.own());
+        sim.own().place(
+            (face.root + face.along() * along + face.normal * 120.) / SimMath::NM, face.hdg_in + 180);
+        EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90) << SHIP_TYPE(type);
+    }
 }
 
 // Who stops her by orders of his own is told what she needs then, not what he hasn't done.

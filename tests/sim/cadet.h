@@ -61,6 +61,7 @@ struct Cadet {
         if (words == "HAND · wheel hard to STARBOARD") return RudderOrder{35};
         if (words == "HAND · wheel hard to PORT") return RudderOrder{-35};
         if (words == "MAKE FAST · STBD") return TugsOrder{1};
+        if (words == "MAKE FAST · PORT") return TugsOrder{-1};
         if (words == "TUGS · LET GO") return TugsOrder{0};
         if (words == "LET GO STBD") return AnchorOrder{1};
         for (auto tug : {Tugs::FWD, Tugs::AFT})
