@@ -148,26 +148,29 @@ struct Tick {
 
     void hold(Vessel& v, EncounterPart& p) const
     {
-        double course = p.state == TrafficState::altered ? p.altered : p.base;
-        if (p.state != TrafficState::normal && p.role != TrafficRole::showcase)
-            course = past_others(v, p.onward, course);
-        auto afloat = see.afloat(v, course);
-        v.telegraph = afloat ? Telegraph::NAV : Telegraph::STOP;
-        v.ordered_course = norm360(afloat.value_or(course));
+        const double course = p.state == TrafficState::altered ? p.altered : p.base;
+        const bool shoal = see.shoal_ahead(v, course);
+        const bool looks_out = p.state != TrafficState::normal && p.role != TrafficRole::showcase;
+        v.telegraph = Telegraph::NAV;
+        if (looks_out || shoal || p.onward.avoid != 0)
+            look_out(v, p.onward, course, shoal);
+        else
+            v.ordered_course = course;
         v.steersman = env.wind_speed >= GALE;  // an autopilot is slow to turn her against the wind
     }
 
-    // Her first course leads her clear of the other ships of the encounter. Who has left it looks out for
-    // them, but not so that she passes the own ship closer.
-    double past_others(const Vessel& v, RoutePart& r, double course) const
+    // Her first course leads her clear of the other ships of the encounter. Who has left it, or comes to a
+    // shoal, looks out for them, but only for a shoal so that she passes the own ship closer.
+    void look_out(Vessel& v, RoutePart& r, double course, bool shoal) const
     {
         r.route = {v.pos(), v.pos() + vec_from_course(course, 50)};
         if (r.avoid != 0) r.avoid = ang_diff(course, v.ordered_course);
         const Way way = see.find_way(v, r, course);
         const double turn = ang_diff(v.hdg, course), room = std::min(passes(v, own(), turn), 1.0);
-        r.avoid = passes(v, own(), turn + way.off) < room ? 0 : way.off;
+        r.avoid = !shoal && passes(v, own(), turn + way.off) < room ? 0 : way.off;
         r.room = way.room, r.side = way.side;
-        return norm360(course + r.avoid);
+        v.ordered_course = norm360(course + r.avoid);
+        if (shoal && way.slower) v.telegraph = *way.slower;
     }
 
     // Towards her route's line and along it. Wind and stream set her: what they do is steered against.
@@ -222,7 +225,7 @@ struct Tick {
                 r.wp = *next;
             else if (unseen(v, v.pos()) && enter(v, r))
                 entered.push_back(v.id);
-            else if (r.past(v.pos()) && see.afloat(v, v.hdg) != v.hdg)
+            else if (r.past(v.pos()) && see.shoal_ahead(v, v.hdg))
                 r.dir = -r.dir, r.wp = size_t(int(r.wp) + r.dir);
         }
         v.telegraph = Telegraph::NAV;

@@ -46,7 +46,5 @@ struct WayFinder {
     Way find_way(const Vessel&, const RoutePart&, double wanted) const;
 
     bool water(const Vessel&, dvec2 at) const;  // enough for her, squat and a metre included
-
-    // The course nearest to that one with six minutes of water ahead; none, when she is shut in.
-    std::optional<double> afloat(const Vessel&, double course) const;
+    bool shoal_ahead(const Vessel&, double course) const;  // within six minutes
 };
