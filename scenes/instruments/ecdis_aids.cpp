@@ -36,6 +36,13 @@ Look look(const ChartAid& a)
     return {};
 }
 
+// A light that is seen from afar is looked up on every scale that it reaches across.
+bool says_light(const ChartPen& pen, const ChartAid& a)
+{
+    constexpr double AFAR = 6;  // nm
+    return pen.range <= (a.range >= AFAR ? a.range : 1.5);
+}
+
 struct Symbol {
     const ChartPen& pen;
     const Color black = pen.hour == TimeOfDay::night ? Color{0.4f, 0.35f, 0.3f} : Color{0.02f, 0.02f, 0.03f};
@@ -109,12 +116,12 @@ ChartMarks::ChartMarks(ChartPen& pen, std::span<const ChartAid> aids)
             pen.symbols.push_back(box);
             shown.push_back({&a, p, {}});
         }
-    if (pen.range > 3) return;
     for (Mark& m : shown) {
+        const bool lit = says_light(pen, *m.aid);
+        if (pen.range > 3 && !lit) continue;
         const double name = pen.readable(NAME), light = pen.readable(LIGHT);
         dvec2 size{pen.font.width(m.aid->name, name), name};
-        if (pen.range <= 1.5)
-            size = {std::max(size.x, pen.font.width(m.aid->character, light)), name + 1 + light};
+        if (lit) size = {std::max(size.x, pen.font.width(m.aid->character, light)), name + 1 + light};
         m.name = pen.beside(m.px, size);
     }
 }
@@ -140,7 +147,7 @@ void ChartMarks::draw(const ChartPen& pen) const
     for (const auto& [aid, p, name] : shown) {
         if (!name) continue;
         pen.name(*name, aid->name, NAME, pen.K(ChartPen::INK));
-        if (pen.range <= 1.5)
+        if (says_light(pen, *aid))
             pen.name(*name + dvec2(0, pen.readable(NAME) + 1), aid->character, LIGHT, magenta.at(0.9));
     }
 }

@@ -105,7 +105,8 @@ PortChart port_chart(const Folders& folders, std::shared_ptr<const PortWorld> po
     for (auto& polygon : d.land) chart.land.push_back(in_nm(polygon));
     for (auto& pier : structures_of<Pier>(d)) chart.land.push_back(in_nm(pier_corners(pier)));
     for (auto& b : d.buoys) chart.aids.push_back({dvec2(b.x, b.y) / NM, b.kind, b.name, b.light, b.col});
-    for (auto& l : d.lights) chart.aids.push_back({l.c / NM, MarkKind::light, l.name, l.character, ""});
+    for (auto& l : d.lights)
+        chart.aids.push_back({l.c / NM, MarkKind::light, l.name, l.character, "", l.range});
     for (auto& c : d.contours) {
         auto& contour = chart.contours.emplace_back(Contour{c.depth, {}});
         for (auto& line : c.lines) contour.lines.push_back(in_nm(line));

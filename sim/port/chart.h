@@ -16,7 +16,8 @@ struct ChartAid {
     dvec2 p{0};  // nm
     MarkKind kind = MarkKind::other;
     std::string name, character;
-    std::string col;  // "R" or "G": a lateral mark's
+    std::string col;   // "R" or "G": a lateral mark's
+    double range = 0;  // nominal, nm, of a light ashore
 };
 
 struct PortChart {

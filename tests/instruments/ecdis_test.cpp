@@ -176,6 +176,22 @@ TEST_F(Chart, NothingIsWrittenOverAnythingElse)
     }
 }
 
+// By night one sees it long before she is near enough for a large scale.
+TEST_F(Chart, SaysTheCharacterOfALightFromAfar)
+{
+    PortData d;
+    d.lights = {{.c = {12000, 9000}, .character = "Fl(3) 20s", .range = 14, .name = "Cape"},
+        {.c = {9000, 1000}, .character = "F R", .range = 5, .name = "Jetty"}};
+    const auto port = std::make_shared<PortWorld>(
+        "dark", d, DepthGrid{2, 2, 0, 0, 9000, {300, 300, 300, 300}}, std::nullopt);
+    const PortChart chart = port_chart({"/nowhere", {}, {}, {}}, port);
+    view.begin(chart);
+    view.range_idx = 4;
+    later(1);
+    EXPECT_TRUE(written("Fl(3) 20s"));
+    EXPECT_FALSE(written("F R"));
+}
+
 TEST(ChartTexts, PositionsAreRoundedToAThousandthOfAMinute)
 {
     EXPECT_EQ(latitude_text(14.5), "14°30.000'N");
