@@ -235,29 +235,37 @@ void App::update(double dt)
     }
     const bool on_deck = here.screen == Screen::play || menu_sea.cinema;
     if (ship_sound) ship_sound->update(dt, live() && idle() && on_deck);
-    if (here.screen == Screen::play && idle()) {  // first what stands on the panels, then their places
+    if (here.screen == Screen::play)
+        show_bridge(dt);
+    else
+        toasts.frame(dt, false, idle() && !dialog && !background);
+}
+
+// First what stands on the panels, then their places.
+void App::show_bridge(double dt)
+{
+    if (idle()) {
         for (auto& m : modules) m->frame(dt);
         if ((refresh_in -= dt) <= 0) {
             refresh_in = REFRESH_EVERY;
             for (auto& m : modules) m->refresh(overlay);
         }
     }
-    const bool covered = here.screen == Screen::play && hud && hud->strip.zoom();
-    toasts.frame(dt, here.screen == Screen::play, idle() && !dialog && !background && !covered);
-    if (live() && here.screen == Screen::play) {
-        hud->state.inset = insets;
-        hud->frame_rate.took = engine.frame.took.whole;
-        toasts.tell(hud->state);
-        for (auto& m : modules) m->tell(hud->state);
-        overlay.tell(hud->state);
-        hud->update(dt);
-        overlay.root.visible = !hud->state.enlarged;
-        displays->update(dt);
-        const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
-        overlay.place(hud->places), toasts.place(hud->places, red);
-        overlay.light(red);
-        for (auto& m : modules) m->place(hud->places, red);
-    }
+    const bool covered = hud && hud->strip.zoom();
+    toasts.frame(dt, true, idle() && !dialog && !background && !covered);
+    if (!live()) return;
+    hud->state.inset = insets;
+    hud->frame_rate.took = engine.frame.took.whole;
+    toasts.tell(hud->state);
+    for (auto& m : modules) m->tell(hud->state);
+    overlay.tell(hud->state);
+    hud->update(dt);
+    overlay.root.visible = !hud->state.enlarged;
+    displays->update(dt);
+    const bool red = hud->mode().red || hud->mode().tod == TimeOfDay::night;
+    overlay.place(hud->places), toasts.place(hud->places, red);
+    overlay.light(red);
+    for (auto& m : modules) m->place(hud->places, red);
 }
 
 void App::layout()

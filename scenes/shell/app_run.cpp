@@ -25,7 +25,7 @@ void App::start(const ExerciseStart& s)
 Task App::begin(ExerciseStart s)
 {
     if (desk.film) leave_film();  // it shows the world that goes
-    Busy busy(*this, Activity::starting);
+    std::optional<Busy> busy(std::in_place, *this, Activity::starting);
     ahead = {};
     if (!s.measured) graphics.end_heat_test();
     const ScenarioRecord record = ShellData::with_practice(
@@ -73,6 +73,9 @@ Task App::begin(ExerciseStart s)
     desk.run = s;
     desk.record = record;
     put_on_bridge(s);
+    busy.reset();
+    // Panels find their places, and displays are drawn two at a time, before anybody sees them.
+    for (int i = 0; i < 5 && here.screen == Screen::play; ++i) world->update(0), show_bridge(0), ui.layout();
 }
 
 void App::put_on_bridge(const ExerciseStart& s)

@@ -136,8 +136,13 @@ TEST_F(ShellApp, ARunIsScoredOnceItIsWorthIt)
 // However long another ship takes to be built.
 TEST_F(ShellApp, ARunBeginsWhenItIsSeen)
 {
-    sail({.ship = {ShipType::container}});
+    menu();
+    app->start({.ship = {ShipType::container}});
+    while (!app->idle()) frame();
     EXPECT_LT(app->world->sim.time(), 0.2);
+    const Rect first = app->hud->toolbar.on_screen();  // in the first picture
+    frame(5);
+    EXPECT_EQ(first, app->hud->toolbar.on_screen());
 }
 
 // Where START was, FULL ASTERN is now.
