@@ -51,11 +51,11 @@ void Shadows::place(const View& v, const DirectLight& sun, DepthRange depth)
         double end = q.shadow_distance * SHARES[cascades == 4][i];
         auto [centre, radius] = around(v.camera, aspect, near, end);
         radius = std::ceil(radius);
-        // In whole texels of the world, or the edges of shadows swim as the ship moves.
+        // In whole texels from what one stands on, or the edges of shadows swim as it moves.
         double texel = 2 * radius / (size / 2);
+        const glm::dvec3 eye = v.camera.pose.position - v.camera.ground;
         auto snap = [&](glm::dvec3 axis) {
-            double at = glm::dot(axis, centre + v.camera.pose.position);
-            return std::round(at / texel) * texel - glm::dot(axis, v.camera.pose.position);
+            return std::round(glm::dot(axis, centre + eye) / texel) * texel - glm::dot(axis, eye);
         };
         double cx = snap(x), cy = snap(y), cz = glm::dot(z, centre), top = cz + radius + BEHIND,
                low = cz - radius;

@@ -248,6 +248,7 @@ void World::place_camera(double dt)
         turned.yaw += gyro.yaw, turned.pitch += gyro.pitch;
     }
     camera = camera_at(turned, frames, eyes, shaking, now.time);
+    camera.ground = frames.moving.position;
 
     double room = smoothstep(0.42, 0.89, view.orbit_dist / eyes.length);
     const dvec2 wanted = view.orbit_focus ? dvec2(0) : std::exchange(panels, {}) * room;
