@@ -219,13 +219,17 @@ double Marker::room_ahead() const
     return crossing.crossed_at ? 0 : 1;
 }
 
-// Where no turn is asked for, a few degrees to port are a smaller fault than a bold turn.
+// By what it did to the pass. Where no turn is asked for, a few degrees to port are a smaller fault than a
+// bold turn, too.
 double Marker::small_port(Check check) const
 {
+    double fault = 0;
+    for (auto& v : run.tg)
+        if (v.wrong_way()) fault = std::max(fault, v.dealing.to_port ? v.dealing.to_port->fault() : 1);
     const bool back = any([](const TargetTally& v) { return v.dealing.wavered && v.dealing.wrong_way(); });
-    if (!back && check != rule_17c && check != rule_19d_turn) return 0;
+    if (!back && check != rule_17c && check != rule_19d_turn) return 1 - fault;
     const double free = (back ? 2 : 1) * Deed::CLEAR;  // she had turned to starboard before
-    return slide(most(-1), free + 10, free);
+    return std::max(1 - fault, slide(most(-1), free + 10, free));
 }
 
 // A touch of telegraph or wheel, minutes before she turned for vessels that were still closing, and not back

@@ -175,6 +175,18 @@ TEST(Marking, SlidesWithTheTime)
     EXPECT_LE(std::ranges::min(scores), 45);
 }
 
+// Two minutes before a close pass a bold turn to port is as wrong as ever.
+TEST(Marking, ATurnToPortBeforeAClosePass)
+{
+    const Contacts from_port{ship("C", {-4, 4.5}, 90, 12, TrafficRole::giveway)};
+    for (double at : {300., 1150.}) {
+        const DebriefRecord r
+            = Passage{.kind = crossing_standon, .others = from_port, .at = at, .turn = -40, .acts = 200}
+                  .sail();
+        EXPECT_LE(r.score, 45) << at << ": " << r.rows[0].cpa;
+    }
+}
+
 // In fog less speed may have kept her clear already: who turns as the other passes has done no worse than
 // nothing.
 TEST(Marking, LateInFogIsNoWorseThanNever)
