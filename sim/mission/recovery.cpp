@@ -28,8 +28,8 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     const ManOverboard& m = *scene.emergency->mob;
     double d = distance(scene.pos(), m.datum);
     out.push_back({format("Datum {} m (≤ {:.0f})", int(d), CLOSE), int(d) <= CLOSE ? Mark::ok : Mark::todo});
-    out.push_back({format(
-        "Course {:03}° (reciprocal {:03}°)", int(scene.own.hdg), int(SimMath::norm360(m.hdg0 + 180)))});
+    out.push_back(
+        {format("Course {}° (reciprocal {}°)", three_figures(scene.own.hdg), three_figures(m.hdg0 + 180))});
     const double kn = std::abs(scene.own.stw);
     out.push_back(
         {format("Speed {} kn (stop near the person)", fixed(kn, 1)), kn < SLOW ? Mark::ok : Mark::todo});
