@@ -136,8 +136,11 @@ struct BerthingCoach : Coach {
             slant_in = std::clamp(dot(way, face.normal) / std::max(dot(way, face.along()), 1.), -0.5, 0.5);
         }
         course.room = 25;
+        // From the corner on she heads along the pier, whatever her drift.
+        Asks on_leg = asks;
+        if (course.leg == 1) course.follow(on_leg);
         if (course.leg == 1)
-            course.follow(asks);
+            asks.text = on_leg.text, asks.count = on_leg.count;
         else if (own.stw > 1)
             asks.course(face.hdg_in);
         constexpr double PUSHING = 1400;  // s that the tugs may need

@@ -362,7 +362,8 @@ TEST(Guide, BerthsHerInAFreshWind)
 TEST(Guide, LeavesTimeToSetTheCourse)
 {
     for (auto [id, type, condition] : {std::tuple("m_anchor", ShipType::container, Condition::ballast),
-             {"m_ph_subic", ShipType::tanker, Condition::ballast}}) {
+             {"m_ph_subic", ShipType::tanker, Condition::ballast},
+             {"m_berth", ShipType::bulk, Condition::loaded}}) {
         Simulation sim(Vessels::own_ship(type, condition));
         ASSERT_EQ(load(sim, mission(id)), "");
         Cadet cadet(sim, mission(id));
