@@ -1,6 +1,7 @@
 #include "sim/mission/anchoring.h"
 #include "base/phrase.h"
 #include "base/text.h"
+#include "sim/crew/lookout.h"
 #include <fmt/format.h>
 #include <utility>
 
@@ -62,7 +63,8 @@ void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
     if (anchor) return;
     auto place = scene.feature(spot);
     double dist = place ? distance(scene.pos(), *place) : std::numeric_limits<double>::infinity();
-    anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind()};
+    anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind(),
+        place ? SimMath::off_bow(scene.own.hdg, *place - scene.pos()) : 0};
     scene.gear.let_go_anchor(scene.own, scene.env, 0, side ? side : party.side);
     int planned = int(scene.gear.anchor.target / Anchor::SHACKLE + 1e-9);
     shackles = scene.gear.anchor.shackles_out();  // it hangs at the hawse: nothing has been paid out
@@ -200,7 +202,8 @@ std::vector<CheckRow> Anchoring::rows(
                           : 20;
     const Drop a{anchor->t, std::floor(anchor->dist), shown(anchor->sog, 1), shown(anchor->wind_rel)};
     out.push_back({Check::anchor_position, P, share(P, 1 - (a.dist - FULL_M) / 400),
-        format("Let go {:.0f} m from the given position (full marks within {:.0f} m).", a.dist, FULL_M)});
+        format("Let go {:.0f} m from the given position (full marks within {:.0f} m).{}", a.dist, FULL_M,
+            a.dist > FULL_M ? format(" It lay {}.", Lookout::words(anchor->place)) : "")});
     out.push_back({Check::anchor_speed, S, share(S, 1 - (a.sog - FULL_KN) / 1.5),
         format("Speed over the ground {:.1f} kn at letting go (full marks ≤ {:.1f} kn).", a.sog, FULL_KN)});
 

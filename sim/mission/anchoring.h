@@ -16,6 +16,7 @@ struct Anchoring {
         double dist = 0;  // m from the position
         double sog = 0;
         double wind_rel = 0;  // degrees off the bow
+        double place = 0;     // degrees off the bow, where the position lay
     };
 
     // The party on the forecastle: called, given a bower, and walking it back to the water.

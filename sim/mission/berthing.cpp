@@ -21,10 +21,10 @@ std::optional<dvec2> Berthing::target(const MissionScene& scene) const
     return face->root + face->along() * stop + face->normal * (scene.own.beam_m / 2);
 }
 
-double Berthing::along_err(dvec2 pos) const
+double Berthing::to_go(const MissionScene& scene) const
 {
-    dvec2 d = pos - face->root, u = face->along();
-    return d.x * u.x + d.y * u.y - stop;
+    const double out = dot(scene.pos() - face->root, face->along()) - stop;
+    return std::abs(ang_diff(scene.own.hdg, face->hdg_in)) > 90 ? -out : out;  // bow out
 }
 
 bool Berthing::at_berth(const MissionScene& scene) const
@@ -95,8 +95,8 @@ void Berthing::touch(const MissionScene& scene, const ContactReport& c, MissionL
 Berthing::Landing Berthing::landed(const MissionScene& scene, double kn) const
 {
     const Landing first = leant.value_or(Landing{});
-    return {std::max(kn, first.kn), std::max(line_angle(scene.own.hdg, face->hdg_in), first.dh),
-        along_err(scene.pos()), false, int(contacts.size())};
+    return {std::max(kn, first.kn), std::max(line_angle(scene.own.hdg, face->hdg_in), first.dh), to_go(scene),
+        false, int(contacts.size())};
 }
 
 void Berthing::land(const MissionScene& scene, double kn, MissionLog& log)
@@ -121,8 +121,7 @@ std::string Berthing::make_fast(const MissionScene& scene, MissionLog& log)
         landing->by_lines = !leant;
     }
     // She may have been shifted along the berth since.
-    if (const double here = along_err(scene.pos()); std::abs(here) < std::abs(landing->along))
-        landing->along = here;
+    if (const double here = to_go(scene); std::abs(here) < std::abs(landing->along)) landing->along = here;
     scene.gear.moor_make_fast(own, scene.env);
     fast = true;
     const bool tugs = scene.gear.tugs.fast;
@@ -160,8 +159,7 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
         double gap = d.x * face->normal.x + d.y * face->normal.y - own.beam_m / 2,
                dh = line_angle(own.hdg, face->hdg_in);
         add(format("Off the face {} m · heading {:.0f}° off", int(gap), dh), gap < 12 && dh < 5);
-        double err = along_err(pos);
-        if (std::abs(ang_diff(own.hdg, face->hdg_in)) > 90) err = -err;  // bow out
+        const double err = to_go(scene);
         add(format("Abreast: {}",
                 std::abs(err) <= 10 ? "on the mark"
                     : err > 0       ? format("{} m to go", int(err))
@@ -232,7 +230,10 @@ std::vector<CheckRow> Berthing::rows() const
             off <= 25       ? 15
                 : off <= 60 ? 8
                             : 0,
-            format("Midships {} m from her berthing position (full marks within 25 m).", int(off))});
+            format("Midships {} m from her berthing position (full marks within 25 m).{}", int(off),
+                off <= 25         ? ""
+                    : l.along > 0 ? " She lay short of it."
+                                  : " She had run past it.")});
     }
     out.push_back({Check::berth_contact, 20, contacts.empty() ? 20 : 0,
         contacts.empty() ? "No contact with the pier, the shore or the bottom."

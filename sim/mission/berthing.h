@@ -8,7 +8,7 @@ struct Berthing {
     struct Landing {
         double kn = 0;          // toward the face
         double dh = 0;          // degrees between the heading and the berth's line
-        double along = 0;       // m short of the berthing position, or where she was shifted to
+        double along = 0;       // m short of the berthing position as she heads, or where she was shifted to
         bool by_lines = false;  // not on the fenders, but near enough for the lines
         int prior = 0;          // contacts before it
     };
@@ -40,7 +40,7 @@ private:
     void find_berth(const MissionScene& scene);
     bool at_berth(const MissionScene& scene) const;
     bool touches_berth(const MissionScene& scene) const;
-    double along_err(dvec2 pos) const;
+    double to_go(const MissionScene& scene) const;  // m along the berth as she heads; past it negative
     Landing landed(const MissionScene& scene, double kn) const;
     void touch(const MissionScene& scene, const ContactReport& contact, MissionLog& log);
     void land(const MissionScene& scene, double kn, MissionLog& log);

@@ -7,12 +7,11 @@ using SimMath::NM;
 
 namespace {
 
-constexpr double HOLD = 90;      // s
-constexpr double NEAR_NM = 0.5;  // from the boarding ground
+constexpr double HOLD = 90;  // s
 
-bool speed_good(const Vessel& own)
+bool speed_good(double stw)
 {
-    return own.stw >= 5.5 && own.stw <= 8.5;
+    return stw >= 5.5 && stw <= 8.5;
 }
 
 bool lee_good(double rel_wind)
@@ -27,9 +26,10 @@ bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leavin
     auto ground = scene.feature("pbg");
     if (!ground) return false;
     double off = distance(scene.pos(), *ground) / NM;
-    bool speed = speed_good(scene.own), lee = lee_good(scene.rel_wind());
+    bool speed = speed_good(scene.own.stw), lee = lee_good(scene.rel_wind());
     // Once he is on the ladder she may run on past the ground.
     const bool climbs = hold_t > 0 && speed && lee && off < 2 * NEAR_NM;
+    if (off < (nearest ? nearest->nm : NEAR_NM)) nearest = {off, scene.own.stw, scene.rel_wind()};
     if (off < NEAR_NM || climbs) {
         if (speed) speed_ok_t += dt;
         if (lee) lee_t += dt;
@@ -87,7 +87,7 @@ void PilotBoarding::lines(const MissionScene& scene, std::vector<StatusLine>& ou
     double off = distance(scene.pos(), *ground) / NM, rel = scene.rel_wind();
     out.push_back({fmt::format("Pilot boarding ground {:.2f} nm", off), off < NEAR_NM ? ok : todo});
     out.push_back(
-        {fmt::format("Speed {} kn (6–8)", fixed(scene.own.stw, 1)), speed_good(scene.own) ? ok : todo});
+        {fmt::format("Speed {} kn (6–8)", fixed(scene.own.stw, 1)), speed_good(scene.own.stw) ? ok : todo});
     out.push_back({fmt::format("Lee on port side: wind {}° rel ({} side)", three_figures(rel),
                        rel >= 0 ? "stbd" : "port"),
         lee_good(rel) ? ok : todo});
@@ -96,12 +96,21 @@ void PilotBoarding::lines(const MissionScene& scene, std::vector<StatusLine>& ou
 
 CheckRow PilotBoarding::speed_row(Check check, int max) const
 {
+    const std::string why = speed_ok_t >= HOLD ? ""
+        : !nearest                             ? " She never came within half a mile of it."
+        : speed_good(nearest->kn)              ? ""
+                                               : fmt::format(" She passed it at {:.1f} kn.", nearest->kn);
     return {check, max, share(max, speed_ok_t / HOLD),
-        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground.", int(speed_ok_t))};
+        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground.{}", int(speed_ok_t), why)};
 }
 
 CheckRow PilotBoarding::lee_row(Check check, int max) const
 {
+    const std::string why = lee_t >= HOLD || !nearest || lee_good(nearest->wind)
+        ? ""
+        : fmt::format(
+            " At the ground the wind came from {:.0f}° to {}: a lee takes 20° to 110° to starboard.",
+            std::abs(nearest->wind), nearest->wind < 0 ? "port" : "starboard");
     return {check, max, share(max, lee_t / HOLD),
-        fmt::format("Lee on the port side (wind on the starboard side) for {} s.", int(lee_t))};
+        fmt::format("Lee on the port side (wind on the starboard side) for {} s.{}", int(lee_t), why)};
 }

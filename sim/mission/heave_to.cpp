@@ -15,11 +15,15 @@ void HeaveTo::step(const MissionScene& scene, double t, double dt)
     double rel = std::abs(scene.rel_wind());
     max_roll = std::max(max_roll, std::abs(own.motion.roll) / SimMath::DEG);
     // With the engine stopped or astern nobody can ease her more.
-    if (own.telegraph < Telegraph::STOP) slams += scene.slams - felt;
+    if (own.telegraph < Telegraph::STOP && scene.slams > felt) {
+        if (!slams) slam_kn = own.stw;
+        slams += scene.slams - felt;
+    }
     felt = scene.slams;
     greens = scene.greens;
     if (t > 180) {
-        if (rel >= 10 && rel <= 50 && own.stw >= 2.5 && own.stw <= 8) in_band_t += dt;
+        const bool sea = rel >= 10 && rel <= 50, speed = own.stw >= 2.5 && own.stw <= 8;
+        sea_t += sea * dt, speed_t += speed * dt, in_band_t += (sea && speed) * dt;
         if (rel > 65 && rel < 115 && own.stw > 8) beam_fast_t += dt;
     }
     // A ship that meets the waves at half her roll period, from ahead or astern, may begin to roll by
@@ -63,8 +67,11 @@ std::vector<CheckRow> HeaveTo::rows() const
     const double rolled = shown(max_roll, 1);
     return {
         {Check::heave_to, 30, share(30, in_band_t / want),
-            format("Hove-to (sea 10–50° on the bow, 2.5–8 kn) for {} s (full marks {} s).", int(in_band_t),
-                int(want))},
+            format("Hove-to (sea 10–50° on the bow, 2.5–8 kn) for {} s (full marks {} s).{}", int(in_band_t),
+                int(want),
+                in_band_t >= want ? ""
+                                  : format(" The sea was there for {} s, and her speed right for {} s.",
+                                      int(sea_t), int(speed_t)))},
         {Check::beam_sea, 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
             beam_fast_t <= 60 ? "Not left beam-on to the sea at speed."
                               : format("{} s beam-on to the sea at more than 8 kn — bring her head up to the "
@@ -73,7 +80,9 @@ std::vector<CheckRow> HeaveTo::rows() const
         {Check::roll, 20, share(20, 1 - (rolled - STEADY) / 8),
             format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", rolled)},
         hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
-            slams > 1        ? format("Slams: {} (ease her: less speed into the sea).", slams)
+            slams > 1
+                ? format("Slams: {} (ease her: less speed into the sea). At the first she made {:.1f} kn.",
+                    slams, slam_kn)
                 : slams == 1 ? "She slammed once."
                              : "She didn't slam."),
         hove(Check::green_water, 10, 1 - (greens - GREENS) / double(GREENS),
@@ -83,7 +92,8 @@ std::vector<CheckRow> HeaveTo::rows() const
         hove(Check::parametric_roll, 15, 1 - risk_t / 120,
             risk_t < 1
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
-                : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s.",
+                : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. "
+                         "The sea came from less than 30° off her bow or stern.",
                     int(risk_t))),
     };
 }

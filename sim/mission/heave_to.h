@@ -5,6 +5,7 @@
 struct HeaveTo {
     double want = 612;                      // s hove-to for full marks
     double in_band_t = 0, beam_fast_t = 0;  // s hove-to; beam-on at speed
+    double sea_t = 0, speed_t = 0;          // s with the sea where it belongs; at the right speed
     double risk_t = 0;                      // s in which she may begin to roll by herself
     bool in_step = false;                   // she meets the waves at half her roll period
     bool risk = false;                      // and they come from ahead or astern
@@ -12,6 +13,7 @@ struct HeaveTo {
     double max_roll = 0;
     int slams = 0, greens = 0;  // slams while the engine drove her ahead
     int felt = 0;               // slams in all
+    double slam_kn = 0;         // at the first that counts
 
     void step(const MissionScene& scene, double t, double dt);
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;

@@ -211,7 +211,7 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly(2 * gone - 1, "The traffic separation scheme was not crossed");
         break;
     case mob:
-        unless(mastered, "The person was not recovered");
+        unless(mastered, "The person was not recovered: for that, be under 3 kn within 150 m of him");
         break;
     case emergency:
         unless(mastered, "The emergency was not brought under control");

@@ -591,6 +591,43 @@ TEST(Missions, HeavyWeather)
     EXPECT_LT(meets[true][false], meets[true][true]);
 }
 
+// A trainee who reads that he lost marks reads what to do otherwise, too.
+TEST(Missions, RowsSayWhichWayItWentWrong)
+{
+    const auto says = [](Sailed& r, std::string_view rule, std::string_view what) {
+        EXPECT_NE(r.row(rule).text.find(what), std::string::npos) << r.row(rule).text;
+    };
+    Sailed pilot({.port = "test", .mission = Kind::pilot});
+    says(pilot, "Speed", "never came within half a mile");
+    pilot.at({0, -3400}, 10, 9.6);
+    pilot.sail(60);
+    says(pilot, "Speed", "passed it at 9.6 kn");
+    says(pilot, "Lee", "from 10° to port");
+
+    Sailed gale({.mission = Kind::heavy, .time_limit = 1200});
+    gale.at({0, 0}, 330, 9);
+    gale.sail(1199);
+    says(gale, "Heave-to", "there for 1019 s, and her speed right for 0 s");
+
+    Sailed anchored({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+    anchored.at({5000, -300}, 0, 0.3);
+    anchored.m.anchoring.let_go(anchored.scene(), anchored.m, 1);
+    says(anchored, "Position", "It lay right ahead.");
+
+    Sailed berth({.port = "test", .mission = Kind::berth});
+    Berthing& b = berth.m.berthing;
+    b.step(berth.scene(), berth.m);
+    ASSERT_TRUE(b.face);
+    for (double swung : {0, 180}) {
+        const double hdg = b.face->hdg_in + swung;
+        b.landing.reset();
+        berth.at(*b.target(berth.scene()) - SimMath::vec_from_course(hdg, 40), hdg, 0);
+        berth.contact = ContactReport{ContactReport::Kind::heavy, 0.1, 60 + swung, ""};
+        b.step(berth.scene(), berth.m);
+        says(berth, "Position", "She lay short of it.");
+    }
+}
+
 TEST(Missions, PersonRecovered)
 {
     Sailed r({.mission = Kind::mob, .time_limit = 1200});
