@@ -64,8 +64,10 @@ CheckRow Marker::early(Check check, int max) const
 {
     if (!act)
         return {check, max, 0,
-            conduct.first_action() ? "Came off sea speed, but took no avoiding action."
-                                   : "No avoiding action was taken."};
+            conduct.first_action()
+                ? "Came off sea speed, but took no avoiding action: alter course boldly, or "
+                  "take most of the way off her."
+                : "No avoiding action was taken."};
     const auto [full, half] = due();
     const Deed& done = counts();
     const Deed::Range* she = off(done);
@@ -99,12 +101,15 @@ CheckRow Marker::apparent(int max) const
         return {rule_8b, max, max / 2,
             fmt::format("Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees)};
     return {rule_8b, max, 0,
-        !act             ? "No alteration of course or speed."
-            : !altered() ? "Speed not halved — a small change of speed is not readily apparent."
-            : !degrees   ? "No alteration of course while a vessel was closing."
-                         : fmt::format("Largest alteration only {}° — small alterations are not readily "
-                                         "apparent.",
-                             degrees)};
+        !act ? "No alteration of course or speed."
+            : !altered()
+            ? fmt::format("Speed not halved, only down from {:.1f} to {:.1f} kn while a vessel closed "
+                          "— a small change of speed is not readily apparent.",
+                run.init_stw, conduct.slowest)
+            : !degrees ? "No alteration of course while a vessel was closing."
+                       : fmt::format("Largest alteration only {}° — small alterations are not readily "
+                                     "apparent.",
+                           degrees)};
 }
 
 CheckRow Marker::clear_of_crossing(int max) const
@@ -133,7 +138,9 @@ CheckRow Marker::clear_of_slower(int max) const
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
     if (turn && run.min_stw > run.init_stw / 2)
         return {rule_13, max, max, "Kept out of her way by a wide berth."};
-    return {rule_13, max, max / 2, "Kept out of her way, but fell back instead of passing her."};
+    return {rule_13, max, max / 2,
+        "Kept out of her way, but fell back instead of passing her: alter course early, and pass her well "
+        "clear."};
 }
 
 CheckRow Marker::starboard(Check check, int max, bool required, const std::string& advice) const
