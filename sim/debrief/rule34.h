@@ -22,6 +22,7 @@ struct Rule34Mark {
     Rule34Event event;
     std::string got;  // what was sounded, empty: nothing
     bool ok = false;
+    std::optional<double> astray;  // s, when the right signal was sounded, but told nobody of it
 };
 
 // The nearest ship in sight that comes close while the own ship moves like this (kn): she must be told of a
