@@ -139,7 +139,7 @@ void Conduct::look_back(double t, const OwnShip& own, bool somebody_closes)
             const Deed& turn = actions[*altering];
             const bool ordered = held && told <= turn.t;
             if (t - turn.t < 10 * AT_ONE_GO || ordered) boldest = std::max(boldest, std::abs(turn.turned));
-            if (ordered && on_it <= t)
+            if (ordered && std::abs(ang_diff(*held, own.hdg)) < 5)  // a light ship never comes to the last
                 boldest = std::max(boldest, std::abs(heading - kept + ang_diff(last, *held)));
         }
     }

@@ -125,17 +125,19 @@ TEST(Conduct, CountsWhatWasSteered)
 // A light tanker comes to the last degrees of a new course minutes later, if ever.
 TEST(Conduct, CountsWhatWasOrdered)
 {
-    Conduct conduct;
-    Situation now{0, {.vel = {0, 12}, .stw = 12, .course = 0},
-        {{.id = "B", .pos = {0, 9}, .vel = {0, -12}, .hdg = 180}}};
-    for (; now.t < 900; now.t++) {
-        if (now.t == 60) now.own.course = 30;
-        const double left = *now.own.course - now.own.hdg;
-        now.own.rudder = std::min(left, 10.);
-        if (left > 1.2) now.own.hdg += std::min(left / 80, 0.2);
-        conduct.step(now, 0);
+    for (double short_of : {1.2, 2.5}) {
+        Conduct conduct;
+        Situation now{0, {.vel = {0, 12}, .stw = 12, .course = 0},
+            {{.id = "B", .pos = {0, 9}, .vel = {0, -12}, .hdg = 180}}};
+        for (; now.t < 900; now.t++) {
+            if (now.t == 60) now.own.course = 30;
+            const double left = *now.own.course - now.own.hdg;
+            now.own.rudder = std::min(left, 10.);
+            if (left > short_of) now.own.hdg += std::min(left / 80, 0.2);
+            conduct.step(now, 0);
+        }
+        EXPECT_NEAR(conduct.boldest, 30, 0.1) << short_of;
     }
-    EXPECT_NEAR(conduct.boldest, 30, 0.1);
 }
 
 // Who rings the wrong order and takes it back has kept her speed.
