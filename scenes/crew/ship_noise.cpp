@@ -64,6 +64,7 @@ void ShipListener::follow(const Simulation& sim, double dt)
             : 0;
         last_time = sim.time(), last_rudder = own.rudder;
     }
+    now.power = sim.emergency.power();
     now.stw = own.stw;
     now.cross = std::abs(own.sway) + std::abs(own.rot) * DEG * 0.4 * own.length_m / KN;
     const RelativeWind air = relative_wind(sim.wind_dir, sim.wind_speed, own.hdg, own.vel());
@@ -142,8 +143,10 @@ void set_levels(LayerLevels& levels, const ShipNoise& s, const EarPlace& ear)
         0.9 + 0.2 * rf, 0.6);
     set(SoundLayer::shaft, clamp(s.fuel, 0., 1.25) * running * (inside ? 0.26 : 0.11) * (s.astern ? 1.25 : 1),
         pitch(72, 0.42, 1.85), 0.4);
-    set(SoundLayer::genset, inside ? 0.16 : 0.1, {}, 1);
-    set(SoundLayer::ambience, inside ? 0.22 : 0, {}, 0.5);
+    // A blackout is a silence. The emergency generator is small and far aft, and feeds few of the fans.
+    const double mains = s.power == Power::main ? 1 : s.power == Power::emergency ? 0.3 : 0;
+    set(SoundLayer::genset, mains * (inside ? 0.16 : 0.1), {}, 1);
+    set(SoundLayer::ambience, mains * (inside ? 0.22 : 0), {}, 0.5);
 
     const double speed = clamp(std::abs(s.stw) / 14, 0., 1.7);
     const double spray = clamp(0.3 * s.swell * speed + 0.65 * s.burst, 0., 1.);

@@ -23,6 +23,7 @@ struct ShipNoise {
     double tugs = 0;                    // power they give, 0 to 1.25
     double wind_from = 0, wind_kn = 0;  // over the deck, off the bow
     double gust = 1;                    // by how much it is stronger now
+    Power power = Power::main;          // that runs generators and fans
 };
 
 // Keeps it up to date. The engine's load follows with time, as steel does, and a burst of spray takes its

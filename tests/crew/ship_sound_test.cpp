@@ -81,7 +81,12 @@ TEST(ShipNoise, TellsRevolutionsDirectionAndPlace)
     EXPECT_EQ(level(levels(slow), L::cavitation), 0);
     for (L quiet : {L::engine_36, L::exhaust_36, L::prop_36, L::shaft, L::cavitation, L::race})
         EXPECT_EQ(level(levels(stopped), quiet), 0);
-    EXPECT_GT(level(levels(stopped), L::genset), 0);
+    for (L hums : {L::genset, L::ambience}) {
+        const auto on = [&](Power p) { return level(levels({.power = p}), hums); };
+        EXPECT_EQ(on(Power::none), 0);
+        EXPECT_GT(on(Power::emergency), 0);
+        EXPECT_GT(on(Power::main), 2 * on(Power::emergency));
+    }
     EXPECT_EQ(level(levels(stopped, wing), L::ambience), 0);
 
     LayerLevels kept = levels(slow);
