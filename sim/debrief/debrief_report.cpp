@@ -126,6 +126,24 @@ static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)
         .tone = Tone::bad};
 }
 
+// Who has kept to every rule and yet passed too near reads nowhere else what to do about it.
+static std::string farther_off(const DebriefRecord& r, double passed)
+{
+    using enum Check;
+    constexpr Check of_signals[] = {rule_34, rule_35a, rule_19b};
+    const auto right = [&](const CheckRow& c) {
+        return c.ok || std::ranges::find(of_signals, c.check) != std::end(of_signals);
+    };
+    const bool stands_on = r.score_as == Encounter::crossing_standon;
+    if (r.mission() || r.collision || stands_on || !std::ranges::all_of(r.checks, right)) return "";
+    const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
+    const auto back = std::find_if(turn, r.actions.end(),
+        [&](const Deed& a) { return a.turn() && a.t < passed && a.turned * turn->turned < 0; });
+    return back == r.actions.end()
+        ? " — act sooner, or do more"
+        : fmt::format(" — you turned back at T+{}, before she had passed", clock(back->t));
+}
+
 static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
 {
     auto c = r.track ? r.track->closest() : TrackRecorder::Closest{};
@@ -133,7 +151,8 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
     auto text = fmt::format("{} — vessel {} at T+{}", dist(c.d, units, 2), c.id, clock(c.t));
     if (r.track->lens[size_t(c.idx)] < r.least_L) return {c.id, c.idx, c.d, c.t, true, text};
     if (r.target_cpa > 0) text += fmt::format("  (target {} or more)", dist(r.target_cpa, units, 1));
-    return {c.id, c.idx, c.d, c.t, shown(c.d, 2) >= r.target_cpa, text};
+    const bool ok = shown(c.d, 2) >= r.target_cpa;
+    return {c.id, c.idx, c.d, c.t, ok, ok ? text : text + farther_off(r, c.t)};
 }
 
 // How far off the others were when she first acted is what such a row tells.

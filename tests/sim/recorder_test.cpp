@@ -394,6 +394,22 @@ TEST(DebriefReport, AdvisesOnWhatWasMissed)
     EXPECT_NE(should_for(Check::rule_16).find("here by 3.0 nm"), std::string::npos);
 }
 
+// Nothing else costs him marks, and no rule tells him why.
+TEST(DebriefReport, SaysWhySheStillPassedTooNear)
+{
+    auto r = Passage{crossing_giveway, {ship("A", {4, 4}, 270, 12)}, 300, 60, {}, 3600, "s"}.sail();
+    r.target_cpa = 5;
+    const auto says = [&](const char* what) {
+        const auto text = DebriefReport::build(r).closest.text;
+        EXPECT_TRUE(text.ends_with(what)) << text;
+    };
+    says("act sooner, or do more");
+    r.actions.push_back({400, -60});
+    says("you turned back at T+06:40, before she had passed");
+    r.checks[0].ok = false;  // that is to be mended first
+    says("or more)");
+}
+
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
 {
     const Contacts b{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)};
