@@ -78,9 +78,7 @@ std::string news(const Mission& m)
 // Whatever she shows
 NavStatus true_status(const Vessel& own, const Gear& gear)
 {
-    if (own.aground_now) return NavStatus::aground;
-    if (gear.moorings.fast) return NavStatus::moored;
-    if (gear.anchor.on_bottom()) return NavStatus::anchored;
+    if (const NavStatus held = gear.held(own); at_rest(held)) return held;
     return own.failures.steering || own.failures.engine ? NavStatus::nuc : own.nav_status;
 }
 

@@ -75,11 +75,10 @@ std::optional<double> Simulation::course_steered() const
 
 NavStatus Simulation::own_signals() const
 {
-    if (gear.moorings.fast) return NavStatus::moored;
-    if (own().aground_now) return NavStatus::aground;
+    const NavStatus held = gear.held(own());
     // Where an anchor watch is to be kept the trainee himself sees to her lights.
     const bool steaming = mission && mission->anchoring.watch && !mission->shows_anchor_lights();
-    return gear.anchor.on_bottom() && !steaming ? NavStatus::anchored : own().nav_status;
+    return at_rest(held) && !(held == NavStatus::anchored && steaming) ? held : own().nav_status;
 }
 
 bool Simulation::nav_lights_on() const

@@ -152,6 +152,9 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
         begin(scene);
     }
     if (scene.master == EmergencyScene::Master::here && record(master)) master_unasked = true;
+    lies = scene.held;
+    if (!fixed) at_rest_t = at_rest(lies) ? std::optional(at_rest_t.value_or(clock())) : std::nullopt;
+    if (nuc && at_rest(lies)) signal_nuc(false, scene.tod);
 
     std::vector<Later> waiting;
     std::swap(waiting, later);
@@ -168,7 +171,7 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
     }
 
     // Reset, the engine is hers to order.
-    if (nuc_on && !nuc && !fixed && !engine.running) nuc_dark += dt;
+    if (nuc_on && !nuc && !fixed && !engine.running && !at_rest(lies)) nuc_dark += dt;
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (own.telegraph >= Telegraph::HALF)
         record(slow);
@@ -204,6 +207,7 @@ void Emergencies::begin(const EmergencyScene& scene)
     t0 = now;
     acts.clear();
     master_then = scene.master;
+    lay = at_rest(scene.held);
     if (master_then != EmergencyScene::Master::below) record(master);
     Vessel& own = scene.own;
     switch (spec.kind) {

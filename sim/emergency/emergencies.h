@@ -22,6 +22,7 @@ struct EmergencyScene {
     GeoPoint origin{};  // of her positions
     Master master = Master::below;
     bool helmsman = false;  // has an order: he carries it out by whatever still moves the rudder
+    NavStatus held{};       // at anchor, made fast or aground; else under way
 };
 
 struct EmergencyButton {
@@ -83,6 +84,9 @@ struct Emergencies {
     bool nuc = false;                       // the not-under-command signal is up
     std::optional<double> nuc_on, nuc_off;  // first shown; last taken down
     double nuc_dark = 0;                    // s without it from then on, while she needed it
+    NavStatus lies{};                       // as in the scene
+    bool lay = false;                       // she wasn't under way when it began
+    std::optional<double> at_rest_t;        // since when she isn't, until it is fixed
     int nfu_dir = 0;                        // the tiller: -1 port, 1 starboard
     Power power_now = Power::main;
     Steering steering;
@@ -149,6 +153,7 @@ private:
     void say(std::string who, std::string text);
     void after(double delay, std::string who, std::string text, Then then = Then::nothing);
     bool record(EmergencyAct id);
+    void signal_nuc(bool up, TimeOfDay);
     void note(std::string text);
     void carry_out(Then then, Vessel& own);
 
@@ -166,7 +171,7 @@ private:
     void take_up(Vessel& own);
     dvec2 track_pos(double t, const Vessel& own) const;
     std::string vts_text(const EmergencyScene& scene) const;
-    std::string_view reason() const;  // why she warns the others
+    std::string reason() const;  // why she warns the others
     std::string engine_room_text() const;
     std::string masters_order(const Vessel& own) const;
 

@@ -91,34 +91,42 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
         break;
     case Kind::blackout:
         key = "Main engine back in use";
-        advice = "Telegraph to STOP at once, NUC up, Master and engine room called, ships warned; hand "
-                 "steering on the emergency pump; restart when the engine room reports ready, then NUC down.";
+        advice = lay
+            ? "Telegraph to STOP at once, Master and engine room called, VTS informed."
+            : "Telegraph to STOP at once, NUC up, Master and engine room called, ships warned; hand "
+              "steering on the emergency pump; restart when the engine room reports ready, then NUC down.";
         break;
     case Kind::engine:
         key = spec.cause == Cause::slowdown ? "Slowdown reset" : "Engine back in use";
         advice = spec.cause == Cause::slowdown
             ? "Bring the telegraph down to the slowdown revolutions, call the Master and the engine room."
+            : lay
+            ? "Telegraph to STOP, Master and engine room called, VTS informed."
             : "Telegraph to STOP (shutdown) or down to the slowdown revolutions, Master and engine room "
               "called; NUC and a warning to ships while she cannot manoeuvre.";
         break;
     case Kind::fire:
         key = "Fire out";
         advice = format("Send the patrol, sound the general alarm (7 short + 1 long) when it is confirmed, "
-                        "muster, stop the ventilation and close the space, put the fire downwind ({}), "
-                        "reduce speed, call the Master, inform VTS.",
-            fire_aft() ? "fire aft: wind from ahead" : "fire forward: wind from astern");
+                        "muster, stop the ventilation and close the space, {}call the Master, inform VTS.",
+            lay              ? ""
+                : fire_aft() ? "put the fire downwind (fire aft: wind from ahead), reduce speed, "
+                             : "put the fire downwind (fire forward: wind from astern), reduce speed, ");
         break;
     case Kind::mob: {
         key = "Person recovered";
         constexpr Table<MobSituation, const char*> situations{
             {"Immediate action", "Delayed action", "Person missing"}};
         bool immediate = mob->situation == MobSituation::immediate;
-        advice = format("{}: {} turn. {}", situations[mob->situation],
-            immediate ? "Anderson or Williamson" : "Williamson or Scharnow",
-            immediate ? "Helm hard over to the side of the person, lifebuoy and MOB mark within seconds, "
-                        "alarm, lookout pointing."
-                      : "Back along your own track to the reported position; extra lookouts; MOB mark at the "
-                        "estimated position.");
+        advice = lay
+            ? "Alarm, lifebuoy and MOB mark within seconds, lookout pointing; the rescue boat fetches him."
+            : format("{}: {} turn. {}", situations[mob->situation],
+                immediate ? "Anderson or Williamson" : "Williamson or Scharnow",
+                immediate
+                    ? "Helm hard over to the side of the person, lifebuoy and MOB mark within seconds, "
+                      "alarm, lookout pointing."
+                    : "Back along your own track to the reported position; extra lookouts; MOB mark at the "
+                      "estimated position.");
     }
     }
     d.key = fixed ? format("{} at T+{}.", key, min_sec(*fixed)) : format("{}: not achieved.", key);

@@ -221,7 +221,8 @@ void Emergencies::reset_shutdown(Vessel& own, double cap, std::string text)
 
 void Emergencies::take_up(Vessel& own)
 {
-    if (!engine.running || fixed || own.telegraph == Telegraph::STOP) return;
+    // Held where she lies, she needs no order to have it back.
+    if (!engine.running || fixed || (own.telegraph == Telegraph::STOP && !at_rest(lies))) return;
     fixed = clock();
     record(restart);
 }

@@ -68,6 +68,9 @@ CheckRow Emergencies::ships_row(int max) const
 
 CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) const
 {
+    if (!nuc_on && at_rest_t && *at_rest_t <= NUC_TIME)
+        return {Check::nuc, max, max, "She wasn't under way: no NUC signal needed."};
+    if (at_rest_t && !(back && *back < *at_rest_t)) back = at_rest_t;
     if (!needed) {
         bool left_up = nuc_on && !nuc_off;
         return {Check::nuc, max, left_up ? max / 2 : max,
@@ -261,12 +264,13 @@ Rows Emergencies::fire_marks() const
             told(vent, "Ventilation stopped and fire dampers closed {}.",
                 "The ventilation was not stopped: it feeds the fire.")},
         {Check::downwind, 20,
-            !w                   ? 0
+            !w                   ? 20 * lay
                 : *w <= *c + 300 ? 20
                                  : 10,
-            w ? format("Wind brought {} (fire {}) from T+{}.", from, end, min_sec(*w))
-              : format(
-                  "The fire was never put downwind (fire {}: wind from {} held for a minute).", end, from)},
+            !w && lay ? "She wasn't under way, and couldn't be turned."
+                : w   ? format("Wind brought {} (fire {}) from T+{}.", from, end, min_sec(*w))
+                      : format("The fire was never put downwind (fire {}: wind from {} held for a minute).",
+                          end, from)},
         {Check::slow_down, 10, done(slow) && !out_first ? 10 : 0,
             told(slow,
                 out_first ? "Speed reduced only {}, after the fire was out."
@@ -292,6 +296,12 @@ Rows Emergencies::mob_marks() const
         when(m_mark, "not set"), immediate ? "lifebuoy" : "lookouts",
         immediate ? when(m_buoy, "not released") : when(m_look, "not posted"));
     if (immediate) text += " (immediate action: lifebuoy and MOB mark within 15–20 s)";
+
+    if (lay) {
+        constexpr const char* STAYS = "She wasn't under way: the rescue boat fetches him.";
+        return {{Check::mob_alarm, 15, marks, text + "."}, {Check::mob_manoeuvre, 15, 15, STAYS},
+            {Check::mob_execution, 15, 15, STAYS}};
+    }
 
     constexpr Table<MobSituation, const char*> situations{
         {"immediate action", "delayed action", "a person missing"}};

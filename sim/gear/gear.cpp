@@ -32,6 +32,14 @@ void Gear::step(Vessel& own, const SimEnv& env, double dt)
     moorings.step(own, dt);
 }
 
+NavStatus Gear::held(const Vessel& own) const
+{
+    constexpr double DRAGS_KN = 3;  // over the ground: the anchor comes along
+    if (moorings.fast) return NavStatus::moored;
+    if (own.aground_now) return NavStatus::aground;
+    return anchor.on_bottom() && own.sog() < DRAGS_KN ? NavStatus::anchored : NavStatus::underway;
+}
+
 bool Gear::tugs_available(const Vessel& own, const SimEnv& env) const
 {
     return env.waters && std::abs(own.stw) < Tugs::V_LETGO && !moorings.fast;

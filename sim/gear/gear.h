@@ -12,6 +12,9 @@ struct Gear {
 
     void step(Vessel& own, const SimEnv&, double dt);  // adds their forces to hers
 
+    // What keeps her from being under way: her lines, the ground or her anchor; else she is under way.
+    NavStatus held(const Vessel& own) const;
+
     // In a port, under 8 kn and without lines ashore
     bool tugs_available(const Vessel& own, const SimEnv&) const;
     // Where there is water for them: else they say so.

@@ -18,6 +18,7 @@ struct Drill {
     Vessel own;
     Emergencies e;
     SimEnv env{.wind_speed = 15, .wind_dir = 0};
+    NavStatus held{};
 
     explicit Drill(EmergencySpec spec, Telegraph telegraph = Telegraph::NAV)
         : own("OWN", model(), 0, 14, telegraph)
@@ -36,7 +37,7 @@ struct Drill {
 
     EmergencyScene scene()
     {
-        return {.t = env.time, .own = own, .wind_dir = env.wind_dir, .wind_kn = env.wind_speed};
+        return {.t = env.time, .own = own, .wind_dir = env.wind_dir, .wind_kn = env.wind_speed, .held = held};
     }
     void act(EmergencyAct id) { e.act(scene(), id); }
 
@@ -534,4 +535,30 @@ TEST(ManOverboard, TheTurnCountsAsItWasSteered)
     idle.run(300);
     EXPECT_EQ(idle.pts("Manoeuvre"), 0);
     EXPECT_LT(idle.pts("Execution"), 5);
+}
+
+// At anchor, alongside or aground nobody asks for a signal or a turn that only a ship under way can make.
+TEST(Emergencies, AShipThatIsntUnderWay)
+{
+    Drill d({.kind = Kind::blackout}, Telegraph::STOP);
+    d.held = NavStatus::anchored;
+    d.run(300, {{10, EmergencyAct::nuc}, {20, vts}});
+    EXPECT_FALSE(d.e.nuc);
+    EXPECT_TRUE(d.said("I am at anchor — blackout"));
+    EXPECT_EQ(d.pts("NUC signal"), 25);
+    EXPECT_EQ(d.pts("Restart"), 20);  // ready, though she needs it for nothing
+
+    // Brought up by her anchor, she shows that instead.
+    Drill adrift({.kind = Kind::engine});
+    adrift.run(100, {{10, EmergencyAct::nuc}});
+    adrift.held = NavStatus::anchored;
+    adrift.run(200);
+    EXPECT_FALSE(adrift.e.nuc);
+    EXPECT_EQ(adrift.pts("NUC signal"), 25);
+
+    Drill fallen({.kind = Kind::mob}, Telegraph::STOP);
+    fallen.held = NavStatus::moored;
+    fallen.run(10);
+    EXPECT_EQ(fallen.pts("Manoeuvre"), 15);
+    EXPECT_EQ(std::ranges::count(fallen.e.buttons(), m_williamson, &EmergencyButton::act), 0);
 }
