@@ -86,8 +86,14 @@ struct CarryOut {
         else if (!sim.gear.moor_make_fast(own, sim.env()))
             refused = Gear::NOT_ALONGSIDE;
     }
-    void operator()(const WinchOrder& o) const { sim.gear.moorings.set_winch(o.station, o.winch); }
-    void operator()(const LineOrder& o) const { sim.gear.moorings.set_winch(o.line, o.winch); }
+    void operator()(const WinchOrder& o) const
+    {
+        if (o.winch != Winch::heave || powered()) sim.gear.moorings.set_winch(o.station, o.winch);
+    }
+    void operator()(const LineOrder& o) const
+    {
+        if (o.winch != Winch::heave || powered()) sim.gear.moorings.set_winch(o.line, o.winch);
+    }
     void operator()(const AnchorOrder& o) const
     {
         if (sim.gear.anchor.down)
@@ -95,7 +101,10 @@ struct CarryOut {
         else
             sim.gear.let_go_anchor(own, sim.env(), o.shackles, o.side);
     }
-    void operator()(const HeaveAnchor&) const { sim.gear.anchor.heave_up(); }
+    void operator()(const HeaveAnchor&) const
+    {
+        if (powered()) sim.gear.anchor.heave_up();
+    }
 
     void operator()(const SayOrder& o) const
     {
@@ -238,6 +247,12 @@ struct CarryOut {
             refused = sim.mission->act(sim.mission_scene(), o.act, o.answer);
     }
 
+    bool powered() const
+    {
+        const bool on = sim.emergency.power() == Power::main;
+        if (!on) refused = "Windlass and winches have no power.";
+        return on;
+    }
     const Contact* known(const std::string& id) const
     {
         auto* ship = watch.find(id);

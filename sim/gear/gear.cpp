@@ -40,6 +40,13 @@ NavStatus Gear::held(const Vessel& own) const
     return anchor.on_bottom() && own.sog() < DRAGS_KN ? NavStatus::anchored : NavStatus::underway;
 }
 
+void Gear::lose_power()
+{
+    anchor.heaving = false;
+    for (MooringLine& line : moorings.lines)
+        if (line.winch == Winch::heave) line.winch = Winch::hold;
+}
+
 bool Gear::tugs_available(const Vessel& own, const SimEnv& env) const
 {
     return env.waters && std::abs(own.stw) < Tugs::V_LETGO && !moorings.fast;

@@ -15,6 +15,8 @@ struct Gear {
     // What keeps her from being under way: her lines, the ground or her anchor; else she is under way.
     NavStatus held(const Vessel& own) const;
 
+    void lose_power();  // windlass and winches heave no more; their brakes hold
+
     // In a port, under 8 kn and without lines ashore
     bool tugs_available(const Vessel& own, const SimEnv&) const;
     // Where there is water for them: else they say so.
