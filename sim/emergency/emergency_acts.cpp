@@ -309,9 +309,13 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
                                  : "Alarm — not yet checked");
         auto wind = SimMath::relative_wind(scene.wind_dir, scene.wind_kn, own.hdg, own.vel());
         bool aft = fire_aft();
-        line(wind_ok(aft, wind.angle) ? Mark::ok : Mark::todo,
-            format("Wind {} {:.0f} kn · fire {} → wind from {}", wind_side(wind.angle), wind.speed,
-                aft ? "aft" : "forward", aft ? "ahead" : "astern"));
+        const std::string blows = format(
+            "Wind {} {:.0f} kn · fire {}", wind_side(wind.angle), wind.speed, aft ? "aft" : "forward");
+        if (lay)
+            line(Mark::info, blows);
+        else
+            line(wind_ok(aft, wind.angle) ? Mark::ok : Mark::todo,
+                format("{} → wind from {}", blows, aft ? "ahead" : "astern"));
         break;
     }
     case Kind::mob: {
