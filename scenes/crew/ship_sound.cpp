@@ -245,15 +245,20 @@ void ShipSound::own_signals(double dt)
     bells_to = sim->time();
 }
 
+// Outside the faint ones carry farther; who is near can't get any louder.
+double ShipSound::at_ear(const FogVoice& v) const
+{
+    return inside ? 0.48 * v.comes : std::min(1.6 * v.comes, 0.8);
+}
+
 // Whoever is nearest to his end gives way to a new one.
 void ShipSound::hear(const FogSoundEvent& e)
 {
     if (!loud || sim->time() >= e.t + e.dur) return;
     FogVoice& v = *std::ranges::min_element(others, {}, &FogVoice::end);
     v.whistle = e.kind == SoundKind::prolonged || e.kind == SoundKind::brief;
-    // Outside the faint ones carry farther; who is near can't get any louder.
-    v.end = e.t + e.dur, v.gain = inside ? 0.48 * e.gain : std::min(1.6 * e.gain, 0.8);
-    v.loop.gain = v.whistle ? SILENT : v.gain;
+    v.end = e.t + e.dur, v.comes = e.gain;
+    v.loop.gain = v.whistle ? SILENT : at_ear(v);
     Player& p = *v.loop.voice;
     p.at = {e.pos.x * NM, 0, -e.pos.y * NM};
     p.pitch = e.pitch, p.gain_db = to_db(v.loop.gain), p.paused = false;
@@ -266,9 +271,9 @@ void ShipSound::fog_signals(double dt)
     for (signals = std::min(signals, heard.size()); signals < heard.size(); ++signals) hear(heard[signals]);
     for (FogVoice& v : others) {
         if (v.end < 0) continue;
-        const bool over = !loud || sim->time() >= v.end;
-        if (v.whistle || !loud) v.loop.fade(over ? 0 : v.gain, 0.04, dt);  // silent within 0.2 s
-        const bool done = v.whistle || !loud ? over && v.loop.gain == 0 : !v.loop.voice->playing();
-        if (done) v.loop.voice->stop(), v.end = -1;
+        // A whistle is silent 0.2 s after its end, a bell rings out.
+        const bool over = sim->time() >= v.end, sounds = loud && !(over && v.whistle);
+        v.loop.fade(sounds ? at_ear(v) : 0, 0.04, dt);
+        if (over && (v.loop.gain == 0 || !v.loop.voice->playing())) v.loop.voice->stop(), v.end = -1;
     }
 }

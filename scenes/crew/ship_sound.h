@@ -43,8 +43,8 @@ private:
     };
     struct FogVoice {
         Loop loop;
-        double end = -1;  // s; -1: free
-        double gain = 0;
+        double end = -1;   // s; -1: free
+        double comes = 0;  // 0..1, of its sound, to the open deck
         bool whistle = false;
     };
 
@@ -56,6 +56,7 @@ private:
     void own_signals(double dt);
     void fog_signals(double dt);
     void hear(const FogSoundEvent&);
+    double at_ear(const FogVoice&) const;
 
     Mixer& mixer;
     std::shared_ptr<const ShipClips> clips;
