@@ -77,7 +77,7 @@ bool SoundSignals::sounding(double now, bool held) const
 bool SoundSignals::giving_signal(double now, bool held) const
 {
     const auto last
-        = std::find_if(blasts.rbegin(), blasts.rend(), [](auto& b) { return b.by == SoundedBy::trainee; });
+        = std::find_if(blasts.rbegin(), blasts.rend(), [](auto& b) { return b.by != SoundedBy::automatic; });
     return held || held_since >= 0 || (last != blasts.rend() && now < last->end() + GROUP_GAP);
 }
 

@@ -62,7 +62,7 @@ struct SoundSignals {
     double sound(std::string_view key_or_code, double now, SoundedBy = SoundedBy::trainee);
     double free_from(double now) const;  // s, when a signal may begin that is none with those before it
     bool sounding(double now, bool held) const;
-    bool giving_signal(double now, bool held) const;  // the trainee: also the silence that may end it
+    bool giving_signal(double now, bool held) const;  // no automatic one; also the silence that may end it
     std::vector<BellEvent> bell_starts(double from, double now) const;
     void step(double now, bool held, bool automatic, NavStatus, bool making_way, double L);
     // What the trainee sounded, without fog signals and alarms that sound by themselves.

@@ -157,6 +157,9 @@ TEST(Simulation, TheWhistleIsSoundedInItsOwnTime)
     const double before = sim.time();
     wait(1);
     EXPECT_NEAR(sim.time() - before, 8, 0.1) << "then she goes on as before";
+    const double alarm = sim.watch.whistle.sound("sssssssp", sim.time(), SoundedBy::alarm);
+    wait(10);
+    EXPECT_NEAR(sim.time() - alarm, 10, 0.1) << "else it were one long blast";
 }
 
 namespace {
