@@ -1,5 +1,6 @@
 #include "sim/mission/recovery.h"
 #include "base/text.h"
+#include "sim/crew/lookout.h"
 #include <fmt/format.h>
 
 using fmt::format;
@@ -15,7 +16,9 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     if (!alarm_t) alarm_t = log.t;
     if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
     double d = distance(scene.pos(), e->mob->datum);
-    if (d < min) min = d, stw = std::abs(scene.own.stw);
+    if (d < min)
+        min = d, stw = std::abs(scene.own.stw),
+        lay = SimMath::off_bow(scene.own.hdg, e->mob->datum - scene.pos());
     return e->mob->recovered.has_value();
 }
 
@@ -42,7 +45,8 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
     const bool came = min < 900;  // m: who merely sails on was near him once too
     const double off = std::floor(min), kn = shown(stw, 1);
     out.push_back({Check::mob_return, 35, came ? share(35, 1 - (off - CLOSE) / 800) : 0,
-        came ? format("Closest return to the person {:.0f} m (full marks within 100 m).", off)
+        came ? format("Closest return to the person {:.0f} m (full marks within 100 m).{}", off,
+            off > CLOSE ? format(" He lay {}.", Lookout::words(lay)) : "")
              : "Did not come back to the person."});
     // How fast she was half a mile off is of no use to him.
     const double near = 1 - (off - REACH) / 400;

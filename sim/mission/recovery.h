@@ -6,6 +6,7 @@ struct Recovery {
     std::optional<double> alarm_t;                         // s
     double min = std::numeric_limits<double>::infinity();  // m, the closest return
     double stw = 99;                                       // kn, then
+    double lay = 0;                                        // degrees off the bow, where he was then
 
     bool step(const MissionScene& scene, MissionLog& log);  // true when he is recovered
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
