@@ -82,6 +82,7 @@ struct Marks {
     bool complete = false;         // every vessel past and clear, or a mission
     bool scored = false;
     int score = 0;
+    std::optional<int> cap;  // what a shortfall has left of the points
     Grade grade = Grade::none;
     std::string note;  // the verdict in a line
 
