@@ -48,7 +48,7 @@ private:
     double kept_clear() const;         // 0..1
     double room_ahead() const;         // 0..1, of a ship whose bow she crossed
     double small_port(Check) const;    // 0..1
-    bool slowed() const { return conduct.slowest <= run.init_stw / 2; }
+    bool slowed() const { return shown(conduct.slowest, 1) <= shown(run.init_stw / 2, 1); }
     bool first_was_token() const;
     const Deed& counts() const { return first_was_token() ? *turn : *act; }
     // Of the ship that the exercise is about; others pass clear. Null: she no longer closed

@@ -103,9 +103,9 @@ CheckRow Marker::apparent(int max) const
     return {rule_8b, max, 0,
         !act ? "No alteration of course or speed."
             : !altered()
-            ? fmt::format("Speed not halved, only down from {:.1f} to {:.1f} kn while a vessel closed "
-                          "— a small change of speed is not readily apparent.",
-                run.init_stw, conduct.slowest)
+            ? fmt::format("Speed not halved: {:.1f} kn at first, and never under {:.1f} kn while a vessel "
+                          "closed — a small change of speed is not readily apparent.",
+                run.init_stw, std::min(conduct.slowest, run.init_stw))
             : !degrees ? "No alteration of course while a vessel was closing."
                        : fmt::format("Largest alteration only {}° — small alterations are not readily "
                                      "apparent.",
