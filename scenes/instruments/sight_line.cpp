@@ -8,12 +8,6 @@ using namespace SimMath;
 
 namespace {
 
-// Of her house and masts over the water, m: as far as the lookout sees them
-double top(const Contact& c)
-{
-    return std::clamp(0.15 * c.length_m, 3., 45.);
-}
-
 // How steeply one looks up to what stands so high, so far away, on the round earth.
 double rise(const SightLine& sight, double height, double range)
 {
@@ -21,11 +15,16 @@ double rise(const SightLine& sight, double height, double range)
     return (height - sight.height) / range - range / BENDS;
 }
 
+double rise(const SightLine& sight, const Contact& her)
+{
+    return rise(sight, Lookout::top_m(her.length_m), distance(her.pos, sight.eye) * NM);
+}
+
 bool behind_land(const SightLine& sight, const Contact& her)
 {
     constexpr double STEP = 60, TREES = 10;  // m
     if (!sight.port) return false;
-    const double range = distance(her.pos, sight.eye) * NM, up = rise(sight, top(her), range);
+    const double range = distance(her.pos, sight.eye) * NM, up = rise(sight, her);
     for (double m = STEP; m < range - STEP; m += STEP) {
         const dvec2 ground = mix(sight.eye, her.pos, m / range) * NM;
         if (sight.port->is_land(ground) && rise(sight, sight.port->ground_y(ground) + TREES, m) > up)
@@ -51,7 +50,7 @@ bool behind(const SightLine& sight, const Contact& near, const Contact& her)
     const double half
         = (near.length_m * std::abs(std::sin(aspect)) + near.beam_m * std::abs(std::cos(aspect))) / 2;
     return std::abs(ang_diff(course_of(to_near), course_of(to_her))) * DEG < std::atan(half / range)
-        && rise(sight, top(near), range) > rise(sight, top(her), beyond);
+        && rise(sight, near) > rise(sight, her);
 }
 
 }

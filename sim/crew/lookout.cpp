@@ -26,10 +26,15 @@ double Lookout::horizon_nm(double height_m)
     return 2.08 * std::sqrt(std::max(height_m, 0.0));
 }
 
+double Lookout::top_m(double length_m)
+{
+    return std::clamp(0.15 * length_m, 3.0, 45.0);
+}
+
 double Lookout::sight_range_nm(
     double L, TimeOfDay tod, double vis_nm, double aspect, NavStatus status, double eye, double glasses)
 {
-    double over = horizon_nm(eye) + horizon_nm(std::clamp(0.15 * L, 3.0, 45.0));
+    double over = horizon_nm(eye) + horizon_nm(top_m(L));
     double size = glasses * std::clamp(L / 150 * 10, 1.5, 11.0);
     double day = std::min({over, size, vis_nm > 0 ? vis_nm : glasses * CLEAR_VIS});
     if (tod == TimeOfDay::day) return day;

@@ -36,6 +36,7 @@ struct Lookout {
     // aspect: where the observer bears from her bow
     static double best_light_nm(double L, double aspect, NavStatus = NavStatus::underway);
     static double horizon_nm(double height_m);
+    static double top_m(double length_m);  // of her house and masts over the water
     // glasses: how many times larger a hull and brighter a light looks through them
     static double sight_range_nm(double L, TimeOfDay, double vis_nm, double aspect = 0,
         NavStatus = NavStatus::underway, double eye = EYE_M, double glasses = 1);

@@ -53,15 +53,14 @@ double sector(LightArc arc, double rel);  // 0..1, fading at the edges
 double vertical(double elev);             // 0..1
 double intensity_cd(double range_nm);     // candela of a light of that nominal range
 
-// Visibilities are in nm, 0 or less for clear air. `seen` is 1 when the light is just seen.
+// Ranges and visibilities are in nm; these are 0 or less in clear air. `seen` is 1 when the light is just
+// seen. `gathered`: how many times more of it reaches the eye through glasses.
 double seen(double range_nm, double dist_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night);
-double luminous_range(
-    double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night, double gathered = 1);  // nm
-double brightness(double q);                                                              // 0..1
+double luminous_range(double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night, double gathered = 1);
+double brightness(double q);                      // 0..1
 double fog_depth(double dist_nm, double vis_nm);  // optical depth of the fog on that way
 
-// A light at `at` on a ship heading `hdg`, seen by `eye`: world metres, x east, y up, -z north. `gathered`:
-// how many times more of it reaches the eye through glasses.
+// A light at `at` on a ship heading `hdg`, seen by `eye`: world metres, x east, y up, -z north.
 LightView observe(
     const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod, double gathered = 1);
 
