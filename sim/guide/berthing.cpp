@@ -136,12 +136,10 @@ struct BerthingCoach : Coach {
             slant_in = std::clamp(dot(way, face.normal) / std::max(dot(way, face.along()), 1.), -0.5, 0.5);
         }
         course.room = 25;
-        // From the corner on she heads along the pier, whatever her drift.
-        Asks on_leg = asks;
-        if (course.leg == 1) course.follow(on_leg);
+        course.turn_corner(asks.sim);
         if (course.leg == 1)
-            asks.text = on_leg.text, asks.count = on_leg.count;
-        else if (own.stw > 1)
+            course.follow(asks);
+        else if (own.stw > 1)  // along the pier, whatever her drift
             asks.course(face.hdg_in);
         constexpr double PUSHING = 1400;  // s that the tugs may need
         const Mission& mission = *asks.sim.mission;
