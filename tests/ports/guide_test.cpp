@@ -246,44 +246,43 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
 
-// Nobody finds each key equally fast: so it is said beforehand when a tug is to stop.
-TEST(Guide, BerthsHerWithAnUnsteadyHand)
+// How all six ships fare on average, when he looks at the card like this as time goes by
+template <class Look> double berthed(Look look)
 {
     double sum = 0;
-    unsigned draw = 1;
     for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
         for (Condition condition : {Condition::loaded, Condition::ballast}) {
             Simulation sim(Vessels::own_ship(type, condition));
-            ASSERT_EQ(load(sim, mission("m_berth")), "");
+            EXPECT_EQ(load(sim, mission("m_berth")), "");
             Cadet cadet(sim, mission("m_berth"));
-            for (; !sim.mission->done && sim.watch.touching.empty(); sim.step()) {
-                if (sim.steps % 5) continue;
-                draw = draw * 1664525 + 1013904223;
-                cadet.thinks = 15 + (draw >> 16) % 46, cadet.stops = 5;
-                cadet.look();
-            }
+            for (; !sim.mission->done && sim.watch.touching.empty(); sim.step()) look(cadet);
             sim.watch.end();
             sum += sim.debrief().score;
         }
-    EXPECT_GE(sum / 6, 85);
+    return sum / 6;
+}
+
+// Nobody finds each key equally fast: so it is said beforehand when a tug is to stop.
+TEST(Guide, BerthsHerWithAnUnsteadyHand)
+{
+    unsigned draw = 1;
+    const auto unsteady = [&](Cadet& cadet) {
+        if (cadet.sim.steps % 5) return;
+        draw = draw * 1664525 + 1013904223;
+        cadet.thinks = 15 + (draw >> 16) % 46, cadet.stops = 5;
+        cadet.look();
+    };
+    EXPECT_GE(berthed(unsteady), 85);
 }
 
 // Eight times as fast, she is looked at once in two seconds of hers.
 TEST(Guide, BerthsHerWhileTimeRunsFast)
 {
-    double sum = 0;
-    for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
-        for (Condition condition : {Condition::loaded, Condition::ballast}) {
-            Simulation sim(Vessels::own_ship(type, condition));
-            ASSERT_EQ(load(sim, mission("m_berth")), "");
-            Cadet cadet(sim, mission("m_berth"));
-            cadet.thinks = 20;
-            for (; !sim.mission->done && sim.watch.touching.empty(); sim.step())
-                if (sim.steps % 20 == 0) cadet.look();
-            sim.watch.end();
-            sum += sim.debrief().score;
-        }
-    EXPECT_GE(sum / 6, 95);
+    const auto seldom = [](Cadet& cadet) {
+        cadet.thinks = 20;
+        if (cadet.sim.steps % 20 == 0) cadet.look();
+    };
+    EXPECT_GE(berthed(seldom), 95);
 }
 
 // Between her and the pier there is no room for them in the end.
