@@ -68,6 +68,7 @@ Sighted find_target(const SightLine& sight, const Contacts& ships)
         const double bearing = course_of(way);
         const double off = std::abs(ang_diff(sight.bearing, bearing));
         if (off > tolerance + std::atan(0.5 * ship.length_m / (range * NM)) / DEG) continue;
+        if (std::atan(rise(sight, ship)) / DEG < sight.lower) continue;
         const auto covers = [&](const Contact& other) { return behind(sight, other, ship); };
         if (std::ranges::any_of(ships, covers) || behind_land(sight, ship)) continue;
         if (ship.veiled || (sight.vis_nm > 0 && range > sight.vis_nm))

@@ -83,8 +83,19 @@ void Hud::take_bearing()
     const Outlook eye = world.outlook();
     if (eye.from != From::wing) return;
     const Sight sight = world.sight();
-    const SightLine line{sight.eye, sight.bearing, sim.own().hdg, eye.wing, sight.house, sim.vis_nm, sim.tod,
-        sight.height, sim.port(), eye.glasses};
+    const SightLine line{
+        .eye = sight.eye,
+        .bearing = sight.bearing,
+        .hdg = sim.own().hdg,
+        .wing = eye.wing,
+        .house = sight.house,
+        .vis_nm = sim.vis_nm,
+        .tod = sim.tod,
+        .lower = sight.up - sight.view / 2,
+        .height = sight.height,
+        .port = sim.port(),
+        .glasses = eye.glasses,
+    };
     const Sighted seen = find_target(line, sim.watch.now.others);
     if (!seen.ship) return wing_note.say(seen.why);
     sim.order(BearingOrder{seen.ship->id, true, sight.eye});

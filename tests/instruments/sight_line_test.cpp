@@ -33,6 +33,7 @@ TEST(SightLine, WhomHeHasBeforeHim)
             "No vessel"},
         {"without a cross-hair, whom he looks at", {.bearing = 90, .glasses = false},
             {at("A", 98, 5), at("B", 81, 5)}, "A"},
+        {"with the glasses on the sun", {.bearing = 90, .lower = 47}, {at("A", 90, 2)}, "No vessel"},
         {"across north", {.bearing = 359.5}, {at("A", 0.3, 3)}, "A"},
         {"beyond the fog", {.bearing = 90, .vis_nm = 1}, {at("A", 90, 1.1)}, "visibility"},
         {"in a fog bank", {.bearing = 90}, {{.id = "A", .pos = {3, 0}, .veiled = true}}, "visibility"},
