@@ -40,6 +40,7 @@ struct BridgeWatch {
     std::vector<FogSoundEvent> heard;
 
     struct Surroundings : BridgeTeam::Around {
+        NavStatus signals;     // what others are told that she is
         double hs, wind_from;  // m, degrees true
         Power power;
 

@@ -11,7 +11,7 @@ EmergencyScene Simulation::emergency_scene()
         orders.on_bridge       ? here
             : orders.covered() ? coming
                                : below,
-        watch.helmsman.wheel.has_value(), gear.held(own())};
+        watch.helmsman.wheel.has_value(), gear.held(own(), own().aground_now)};
 }
 
 MissionScene Simulation::mission_scene()

@@ -124,9 +124,9 @@ void Simulation::look_at_weather()
 BridgeWatch::Surroundings Simulation::surroundings() const
 {
     const bool in_channel = port() && channel_offset(port()->data, own().pos() * SimMath::NM).inside();
-    return {{vis_nm, tod, sea ? sea->beaufort() : 0, emergency.mob && !emergency.spec.drill, own_signals(),
+    return {{vis_nm, tod, sea ? sea->beaufort() : 0, emergency.mob && !emergency.spec.drill, status(),
                 in_channel},
-        sea ? sea->hs : 0, wind_dir, emergency.power()};
+        own_signals(), sea ? sea->hs : 0, wind_dir, emergency.power()};
 }
 
 static bool closing_on(const Vessel& own, const Vessel& anchored)

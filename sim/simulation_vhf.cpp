@@ -75,13 +75,6 @@ std::string news(const Mission& m)
     return m.reached ? "I am clear of the traffic separation scheme." : "";
 }
 
-// Whatever she shows
-NavStatus true_status(const Vessel& own, const Gear& gear)
-{
-    if (const NavStatus held = gear.held(own); at_rest(held)) return held;
-    return own.failures.steering || own.failures.engine ? NavStatus::nuc : own.nav_status;
-}
-
 }
 
 Smcp::Context Simulation::vhf_context(std::string_view with) const
@@ -93,7 +86,7 @@ Smcp::Context Simulation::vhf_context(std::string_view with) const
         .own_type_text = std::string(Vessels::info(own().ship_type).words),
         .course = own().cog(),
         .speed = own().sog(),
-        .status = true_status(own(), gear),
+        .status = status(),
         .pos_text = latitude_text(place.lat) + "  " + longitude_text(place.lon)};
 
     for (const Contact& ship : watch.now.others) {

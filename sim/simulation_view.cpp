@@ -73,9 +73,17 @@ std::optional<double> Simulation::course_steered() const
     return own().helm_mode == HelmMode::autopilot ? std::optional(own().ordered_course) : std::nullopt;
 }
 
+// Who leans on her fenders lies alongside, too.
+NavStatus Simulation::status() const
+{
+    if (gear.can_make_fast(own(), env())) return NavStatus::moored;
+    if (const NavStatus held = gear.held(own(), own().on_bottom(time())); at_rest(held)) return held;
+    return own().failures.steering || own().failures.engine ? NavStatus::nuc : own().nav_status;
+}
+
 NavStatus Simulation::own_signals() const
 {
-    const NavStatus held = gear.held(own());
+    const NavStatus held = gear.held(own(), own().aground_now);
     // Where an anchor watch is to be kept the trainee himself sees to her lights.
     const bool steaming = mission && mission->anchoring.watch && !mission->shows_anchor_lights();
     return at_rest(held) && !(held == NavStatus::anchored && steaming) ? held : own().nav_status;

@@ -60,8 +60,8 @@ void BridgeTeam::step(const Situation& now, const Around& around, const std::vec
 {
     if (std::abs(now.own.rudder) > Conduct::TOUCH) helm[now.own.rudder > 0] = now.t;
     find_close(now, orders.cpa_nm, orders.tcpa_min, near);
-    if (at_rest(around.signals)) near.clear();  // others keep clear of her
-    run_aground(now.t, now.own, around.signals == NavStatus::aground);
+    if (at_rest(around.status)) near.clear();  // others keep clear of her
+    run_aground(now.t, now.own, around.status == NavStatus::aground);
     if (has_master()) {
         report_conditions(around);
         auto soonest = std::ranges::min_element(near, {}, &CloseVessel::tcpa);
@@ -75,7 +75,7 @@ void BridgeTeam::step(const Situation& now, const Around& around, const std::vec
     follow_up(now.t, now.own);
 
     auto seen = lookout.step(now.t, now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm, sounds);
-    if (!seen || around.signals == NavStatus::moored) return;  // there nobody wants to hear of it
+    if (!seen || around.status == NavStatus::moored) return;  // there nobody wants to hear of it
     say(Speaker::lookout, phrases.lookout(*seen));
     if (!has_master() || !orders.on_bridge) return;
     if (auto thanks = phrases.maybe(Key::ack_report, now.t, 0.5)) {

@@ -40,7 +40,7 @@ public:
         TimeOfDay tod = TimeOfDay::day;
         int bf = 0;
         bool man_overboard = false;
-        NavStatus signals = NavStatus::underway;  // what she is, as others are told
+        NavStatus status = NavStatus::underway;
         bool in_channel = false;
     };
 

@@ -32,11 +32,11 @@ void Gear::step(Vessel& own, const SimEnv& env, double dt)
     moorings.step(own, dt);
 }
 
-NavStatus Gear::held(const Vessel& own) const
+NavStatus Gear::held(const Vessel& own, bool aground) const
 {
     constexpr double DRAGS_KN = 3;  // over the ground: the anchor comes along
     if (moorings.fast) return NavStatus::moored;
-    if (own.aground_now) return NavStatus::aground;
+    if (aground) return NavStatus::aground;
     return anchor.on_bottom() && own.sog() < DRAGS_KN ? NavStatus::anchored : NavStatus::underway;
 }
 

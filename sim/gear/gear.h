@@ -13,7 +13,7 @@ struct Gear {
     void step(Vessel& own, const SimEnv&, double dt);  // adds their forces to hers
 
     // What keeps her from being under way: her lines, the ground or her anchor; else she is under way.
-    NavStatus held(const Vessel& own) const;
+    NavStatus held(const Vessel& own, bool aground) const;
 
     void lose_power();  // windlass and winches heave no more; their brakes hold
 

@@ -110,6 +110,7 @@ struct Vessel {
 
     void place(dvec2 nm, double heading);  // sets her there, on that course, without sway and turn
     void update_velocity(dvec2 stream);
+    bool on_bottom(double now) const { return now - touched < 15; }  // a wave lifts her off for less
     void clear_forces() { ext_x = ext_y = ext_n = 0; }
 
     dvec2 stream_at(const SimEnv&);

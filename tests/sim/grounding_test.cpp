@@ -63,6 +63,20 @@ TEST(Grounding, SlidesOffASteepBank)
     }
 }
 
+// Her lights tell of it for a minute more. What is said on the bridge and on the VHF is true at once.
+TEST(Grounding, IsOffWhenSheIsOff)
+{
+    Simulation sim = in_basin({{0, 20}, {400, 20}, {425, 8}});
+    Vessel& own = sim.own();
+    own.place({270 / SimMath::NM, 0}, 90);
+    while (!own.aground_now && sim.time() < 300) sim.step();
+    EXPECT_EQ(sim.status(), NavStatus::aground);
+    sim.order(TelegraphOrder{Telegraph::FULL_AST});
+    while (sim.status() == NavStatus::aground && sim.time() < 1200) sim.step();
+    EXPECT_EQ(sim.status(), NavStatus::underway);
+    EXPECT_EQ(sim.own_signals(), NavStatus::aground);
+}
+
 // Her engine presses her against it, and each wave takes her off a little: that is one grounding.
 TEST(Grounding, RunsOnToTheShore)
 {
