@@ -39,7 +39,10 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
     whistle.step(t, whistle_held(), fog_auto, around.signals, own.making_way, now.own.length_m);
     if (steps % 10 == 0) {
         conduct.step(now, around.vis_nm, around.in_channel);
-        if (!at_rest(around.signals)) rule34.step(now, conduct, around.tod, around.vis_nm);
+        if (at_rest(around.signals))
+            rule34.rest(now.own);
+        else
+            rule34.step(now, conduct, around.tod, around.vis_nm);
         chart.step(now);
         if (const Contact* c = too_close()) warned = c->id, warned_t = t;
     }

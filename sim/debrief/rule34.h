@@ -38,6 +38,7 @@ struct Rule34Watch {
     std::vector<Rule34Event> events;
 
     void step(const Situation&, const Conduct&, TimeOfDay, double vis_nm);  // once a second; vis_nm 0: clear
+    void rest(const OwnShip& own) { astern = own.telegraph > Telegraph::STOP; }  // not under way: owes none
     std::vector<Rule34Mark> marks(const std::vector<SignalGroup>&) const;
     CheckRow row(const std::vector<SignalGroup>&) const;  // of an encounter or a mission
 

@@ -265,6 +265,21 @@ TEST(Rule34, AsksNoSignalForAnOrderTakenBack)
     }
 }
 
+// She backs off the ground by an order that was given while she lay there.
+TEST(Rule34, AsksNoSignalForAnOrderGivenAtRest)
+{
+    Rule34Watch watch;
+    for (int t = 0; t <= 160; ++t) {
+        Situation now{double(t), {.vel = {0, -2}, .stw = -2}, {fogbound("H", {0, 4}, 180)}};
+        now.own.telegraph = t >= 50 ? Telegraph::FULL_AST : Telegraph::STOP;
+        if (t < 20 || t >= 100)
+            watch.step(now, {}, {}, 0);
+        else
+            watch.rest(now.own);
+    }
+    EXPECT_TRUE(watch.events.empty());
+}
+
 // Who was there when the helm was put over must be told, and not who leaves her berth meanwhile.
 TEST(Rule34, AsksNoSignalForWhoWasNotThere)
 {
