@@ -67,10 +67,11 @@ double Clearances::least() const
 
 bool Vessel::clear_water(const SimEnv& env) const
 {
-    const dvec2 half = vec_from_course(hdg, 0.5 * length_m / NM);
+    const dvec2 half = vec_from_course(hdg, 0.5 * length_m / NM),
+                side = vec_from_course(hdg + 90, 0.5 * beam_m / NM);
     const double enough = hull().d + 12;
-    for (dvec2 p : {pos() + half, pos(), pos() - half})
-        if (env.waters->depth(p) < enough) return false;
+    for (dvec2 off : {half + side, half - side, {}, side - half, -half - side})
+        if (env.waters->depth(pos() + off) < enough) return false;
     return !env.waters->pier_near(pos(), 0.6 * length_m + 150);
 }
 

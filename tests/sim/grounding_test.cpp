@@ -99,6 +99,23 @@ TEST(Grounding, LiesBroadsideAgainstTheShore)
     }
 }
 
+// As steep as a wall, and her middle still in deep water when her side comes up to it
+TEST(Grounding, HerSideStaysOffTheLand)
+{
+    for (double heading : {0, 10}) {
+        Simulation sim = in_basin({{0, 60}, {500, 60}, {500.01, 0}}, 1e9, tanker);
+        sim.wind_dir = 270, sim.wind_speed = 45;
+        Vessel& own = sim.own();
+        own.telegraph = Telegraph::STOP;
+        own.engine.run(Telegraph::STOP);
+        own.stw = 0;
+        own.place({400 / SimMath::NM, 0}, heading);
+        sail(sim, 1800);
+        EXPECT_TRUE(own.aground_now) << heading;
+        EXPECT_LT(own.pos_x * SimMath::NM + own.beam_m / 2, 501) << heading;
+    }
+}
+
 // Pushed on to a quay she lands once, lies still and is afloat. Half a metre off, she can land anew.
 TEST(Grounding, LandsOnAQuayOnce)
 {
@@ -167,7 +184,7 @@ TEST(Grounding, LiesStillInTheStream)
     EXPECT_NEAR(sim.own().stw, -1, 0.05);
 }
 
-TEST(Waters, DepthIsReadFourTimesAStepInClearWater)
+TEST(Waters, DepthIsReadSixTimesAStepInClearWater)
 {
     struct Counting : Waters {
         mutable int read = 0;
@@ -177,5 +194,5 @@ TEST(Waters, DepthIsReadFourTimesAStepInClearWater)
     Simulation sim = under_way(bulk);
     sim.waters = water;
     sail(sim, 10);
-    EXPECT_EQ(water->read, 400);
+    EXPECT_EQ(water->read, 600);
 }
