@@ -23,7 +23,7 @@ bool answers_order(const SpokenLine& l)
 
 bool is_call(const SpokenLine& l, const SpokenLine& next)
 {
-    return l.who == Speaker::oow && next.who == Speaker::vhf && next.reply;
+    return l.who == Speaker::oow && l.family == Family::none && next.who == Speaker::vhf && next.reply;
 }
 
 // Who calls on the VHF again leaves out the calls that he hadn't begun.
@@ -61,7 +61,7 @@ std::string_view role_label(Speaker who)
 
 // An order is heard before all that waits, and ends what was still to be said about the one before it. Only
 // the helmsman reads his back first when the engine's follows at once, and the other way round. For an order
-// the officer breaks off his own call on the VHF.
+// the officer breaks off his own call on the VHF, and whoever speaks there says it again.
 void CrewVoice::hear(std::span<const SpokenLine> lines)
 {
     for (size_t i = 0; i < lines.size();) {
@@ -76,7 +76,9 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
         }
         const Family family = lines[i].family;
         drop(family);
-        if (now && !queue.empty() && is_call(now->line, queue.front())) cut_off();
+        const bool station = now && now->line.who == Speaker::vhf && gap <= 0;
+        if (station) queue.push_front(now->line);
+        if (station || (now && !queue.empty() && is_call(now->line, queue.front()))) cut_off();
         size_t end = i + 1;
         while (end < lines.size() && lines[end].reply && lines[end].family == family) ++end;
         const auto at = std::ranges::find_if_not(queue, answers_order);

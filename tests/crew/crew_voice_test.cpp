@@ -111,6 +111,21 @@ TEST(CrewVoice, AnOrderBreaksOffACall)
         talker.heard, (std::vector<std::string>{report, "hard-a-port", "hard-a-port, Sir", "received"}));
 }
 
+// So is one that is given while a station answers, which then begins anew.
+TEST(CrewVoice, AnOrderGoesBeforeAStationsAnswer)
+{
+    Talker talker;
+    CrewVoice voice(talker);
+    voice.hear(std::vector<SpokenLine>{
+        {.who = Speaker::oow, .english = "call"}, {.who = Speaker::vhf, .english = "answer", .reply = true}});
+    listen(voice, talker, 3);
+    talker.left = 17;
+    voice.hear(order("hard-a-port"));
+    listen(voice, talker, 10);
+    EXPECT_EQ(talker.heard,
+        (std::vector<std::string>{"call", "answer", "hard-a-port", "hard-a-port, Sir", "answer"}));
+}
+
 // Ten calls in a minute: each that is heard is answered, and the last one is among them.
 TEST(CrewVoice, AnswersEachCallThatIsHeard)
 {
