@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "sim/guide/alongside.h"
 #include "sim/guide/coaches.h"
+#include "sim/guide/plans.h"
 #include "sim/guide/trial.h"
 #include <fmt/format.h>
 
@@ -21,6 +22,7 @@ struct BerthingCoach : Coach {
     bool stopped = false;  // off the berth
     bool bow_out = false;  // turned round there
     bool lines = false;
+    std::vector<const char*> plan;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -50,6 +52,11 @@ struct BerthingCoach : Coach {
             d < 926 || landed, tugs.fast || task.tugs_used || landed, abreast || landed, landed, task.fast};
         step = a.after(step);
 
+        const bool to_starboard = dot(face.normal, right_of(vec_from_course(face.hdg_in, 1))) > 0;
+        plan = step_plan(sim.mission->sc)->steps;
+        if (!to_starboard) plan[1] = "Make the two tugs fast on the port side";
+        a.steps = plan;
+
         Asks asks{sim};
         if (!task.fast) {
             lines
@@ -61,9 +68,7 @@ struct BerthingCoach : Coach {
             tugs_in->rest(asks);
         } else if (!task.fast) {
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
-                asks.add(dot(face.normal, right_of(vec_from_course(face.hdg_in, 1))) > 0
-                        ? "MAKE FAST · STBD"
-                        : "MAKE FAST · PORT");
+                asks.add(to_starboard ? "MAKE FAST · STBD" : "MAKE FAST · PORT");
             if (inside) asks.add("TUGS · LET GO");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
