@@ -64,7 +64,9 @@ double Simulation::pace() const
 void Simulation::advance(double frame)
 {
     if (paused) return;
-    left += std::min(frame, 0.25) * pace();
+    // A blast is as long as the hand holds it, however long a frame takes; but a PC may have slept meanwhile.
+    const double most = watch.whistle.held_since >= 0 ? 5 : 0.25;
+    left += std::min(frame, most) * pace();
     for (; left >= DT - 1e-9 && !paused; left -= DT) step();
     left = std::max(left, 0.0);
 }

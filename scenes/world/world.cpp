@@ -203,7 +203,8 @@ void World::update(double dt)
         reel->show(dt, now, view);
         sim.follow_sun(now.time);
     } else {
-        if (!tried.frozen) sim.advance(dt);
+        const double whole = dt < 0.25 ? dt : std::max(dt, engine.frame.took.whole / 1000);  // uncut
+        if (!tried.frozen) sim.advance(whole);
         sim.moment(now);
         span *= sim.paused ? 0 : sim.pace();
     }

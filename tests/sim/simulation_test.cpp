@@ -106,6 +106,21 @@ TEST(Simulation, ABlastIsAsLongAsTheHandHoldsIt)
         }
 }
 
+// One frame may take two seconds. A PC that slept through one doesn't sound for an hour.
+TEST(Simulation, ABlastOutlastsALongFrame)
+{
+    for (const auto& [longest, from, to] : {std::tuple{2.0, 4.7, 5.1}, {3600.0, 3.0, 9.0}}) {
+        Simulation sim = under_way(ShipType::bulk);
+        sim.order(HoldWhistle{INFINITY});
+        for (int i = 0; i < 60; ++i) sim.advance(i == 20 ? longest : 0.05);
+        sim.order(HoldWhistle{0});
+        sim.advance(0.1);
+        ASSERT_EQ(sim.watch.whistle.blasts.size(), 1u);
+        EXPECT_GT(sim.watch.whistle.blasts[0].duration, from);
+        EXPECT_LT(sim.watch.whistle.blasts[0].duration, to);
+    }
+}
+
 TEST(Simulation, StopsAtACollision)
 {
     Simulation sim = under_way(ShipType::bulk);
