@@ -66,7 +66,7 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
     on(engine.input.close, [this] { quit(); });
     on(engine.input.ended, [this] {
         quit();
-        if (idle()) keep_all();
+        keep_all();
     });
     on(engine.input.back, [this] { back(); });
     on(engine.input.paused, [this] { set_background(true); });

@@ -282,6 +282,12 @@ TEST_F(ShellApp, AFinishedRunNeverLosesItsScore)
             engine->input.ended();
             EXPECT_EQ(scores.best("crossing_giveway")->runs, runs + 1);
         },
+        [&] {  // … nor one in which the next exercise is ready
+            app->start({.exercise = ShellData::index_of("port_cape"), .mode = Mode::free}), frame();
+            EXPECT_FALSE(app->idle());
+            engine->input.ended();
+            EXPECT_EQ(scores.best("crossing_giveway")->runs, runs + 1);
+        },
         [] { app->quit(); },
     };
     for (Mode mode : {Mode::scenario, Mode::radar})
