@@ -34,6 +34,7 @@ enum class PartId : uint8_t {
     wheel,      // turns about its z
     lever,      // of the telegraph; tilts about its x
     anchor,     // in its hawse; the own ship's port one first
+    boards,     // of a trawl, hanging at her stern
     wiper,      // slides along its x, port to starboard
     gear,       // what makes her deck rich close by; only the own ship has it
     crew,       // on deck by day in fair weather

@@ -79,6 +79,8 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
 {
     Batch &b = t.s.structure, &f = t.s.fittings, &lines = t.s.lines;
     double z = t.stern - 2, fb = t.fb, high = fb + 0.24 * t.L, leg = 0.38 * t.B;
+    Batch boards;  // with the wires they hang from: gone while she trawls
+    boards.uvs = b.uvs, boards.auto_bevel = b.auto_bevel;
     const Color steel = t.s.order.seed % 2 ? Color{0.8f, 0.8f, 0.78f} : Color{0.85f, 0.55f, 0.12f},
                 wire{0.2f, 0.2f, 0.2f};
     b.col = steel;
@@ -86,8 +88,8 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
         const dvec3 head{leg * side, high, z};
         b.col = steel, t.s.pole({leg * side, fb, z}, {leg * side, high, z}, 0.28, 0.28, 8, false);
         t.s.pole({leg * side, high - 1, z}, {leg * side, fb + 0.3, z - 3.2}, 0.2, 0.2, 5, false);
-        b.col = {0.25f, 0.27f, 0.3f};  // otter board, hanging under its block
-        b.bbox({0.47 * t.B * side, fb + 1.4, z - 1.2}, {0.16, 1.8, 2.6}, 0.05, yaw(10 * side));
+        boards.col = {0.25f, 0.27f, 0.3f};
+        boards.bbox({0.47 * t.B * side, fb + 1.4, z - 1.2}, {0.16, 1.8, 2.6}, 0.05, yaw(10 * side));
         f.col = MACH, f.cyl(head + dvec3(-0.15, -0.6, 0.45), head + dvec3(0.15, -0.6, 0.45), 0.32, 0.32, 12);
         f.box(head + dvec3(0, -0.35, 0.4), {0.12, 0.5, 0.2});
         dvec3 drum{0.32 * t.B * side, fb + 0.9, house_back + 1.6};
@@ -97,8 +99,10 @@ void trawl_gear(Trader& t, double house_back, double engine_roof)
         f.box(drum - dvec3(0, 0.7, 0), {1.7, 0.4, 1.2});
         lines.col = wire, lines.line(drum + dvec3(0, 0.5, 0), head + dvec3(0, -0.3, 0.4), 0.04);
         t.s.model.trawl = head + dvec3(0, -0.9, 0.5);
-        lines.line(*t.s.model.trawl, {0.47 * t.B * side, fb + 2.3, z - 1}, 0.04);
+        boards.col = wire;
+        boards.cyl(*t.s.model.trawl, {0.47 * t.B * side, fb + 2.3, z - 1}, 0.02, 0.02, 3, false);
     }
+    if (!t.s.order.far) t.s.add(PartId::boards, boards, {}, RANGE_FITTINGS);
     b.col = steel, t.s.pole({-0.425 * t.B, high, z}, {0.425 * t.B, high, z}, 0.3, 0.3, 8);
     t.s.pole({-leg, high - 0.28 * (high - fb), z}, {leg, high - 0.28 * (high - fb), z}, 0.17, 0.17, 6, false);
     ladder(lines, {leg, fb, z + 0.35}, high - fb, {0, 0, -1}, RAIL);
