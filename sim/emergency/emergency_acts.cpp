@@ -229,7 +229,7 @@ std::vector<EmergencyButton> Emergencies::buttons() const
         once(m_buoy, "RELEASE LIFEBUOY");
         once(m_mark, "MOB MARK · ECDIS/GPS");
         once(m_look, "LOOKOUT · POINT");
-        for (int i = 0; i < 3 && !lay; i++)
+        for (int i = 0; i < 3 && !mob->boat; i++)
             all.push_back({EmergencyAct(int(m_williamson) + i), upper(MOB_NAME(MobMethod(i))),
                 !mob->method                       ? State::free
                     : *mob->method == MobMethod(i) ? State::on
@@ -321,7 +321,7 @@ std::vector<StatusLine> Emergencies::status(const EmergencyScene& scene) const
     case Kind::mob: {
         constexpr Table<MobSituation, const char*> situations{
             {"Immediate action", "Delayed action", "Person missing"}};
-        if (lay) {
+        if (mob->boat) {
             line(Mark::info, format("{} · rescue boat", situations[mob->situation]));
         } else {
             line(mob->method ? Mark::ok : Mark::todo,

@@ -118,7 +118,7 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
         constexpr Table<MobSituation, const char*> situations{
             {"Immediate action", "Delayed action", "Person missing"}};
         bool immediate = mob->situation == MobSituation::immediate;
-        advice = lay
+        advice = mob->boat
             ? "Alarm, lifebuoy and MOB mark within seconds, lookout pointing; the rescue boat fetches him."
             : format("{}: {} turn. {}", situations[mob->situation],
                 immediate ? "Anderson or Williamson" : "Williamson or Scharnow",

@@ -297,8 +297,8 @@ Rows Emergencies::mob_marks() const
         immediate ? when(m_buoy, "not released") : when(m_look, "not posted"));
     if (immediate) text += " (immediate action: lifebuoy and MOB mark within 15–20 s)";
 
-    if (lay) {
-        constexpr const char* STAYS = "She wasn't under way: the rescue boat fetches him.";
+    if (m.boat) {
+        constexpr const char* STAYS = "She lay stopped: the rescue boat fetches him.";
         return {{Check::mob_alarm, 15, marks, text + "."}, {Check::mob_manoeuvre, 15, 15, STAYS},
             {Check::mob_execution, 15, 15, STAYS}};
     }

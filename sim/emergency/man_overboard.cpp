@@ -49,6 +49,7 @@ void Emergencies::begin_mob(const EmergencyScene& scene)
                             "was last seen on deck about {} ago.",
                     ago));
     }
+    m.boat = lay || !own.making_way;
     m.turn.begin(own.hdg, now);
     mob = std::move(m);
 }

@@ -62,8 +62,9 @@ struct ManOverboard {
     MobSituation situation = MobSituation::immediate;
     int side = 1;  // always the starboard one
     double hdg0 = 0;
-    dvec2 datum{};     // where he is
-    double delay = 0;  // s from the fall to its report
+    dvec2 datum{};      // where he is
+    double delay = 0;   // s from the fall to its report
+    bool boat = false;  // she lay stopped: no turn brings her to him, but the rescue boat
     std::optional<MobMethod> method;
     std::optional<dvec2> mark;  // set by the trainee
     bool sighted = true;

@@ -557,7 +557,7 @@ TEST(Emergencies, AShipThatIsntUnderWay)
     EXPECT_EQ(adrift.pts("NUC signal"), 25);
 
     Drill fallen({.kind = Kind::mob}, Telegraph::STOP);
-    fallen.held = NavStatus::moored;
+    fallen.own.stw = 0;  // drifting will do
     fallen.run(10);
     EXPECT_EQ(fallen.pts("Manoeuvre"), 15);
     EXPECT_EQ(std::ranges::count(fallen.e.buttons(), m_williamson, &EmergencyButton::act), 0);
