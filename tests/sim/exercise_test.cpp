@@ -49,6 +49,9 @@ TEST(Exercise, HerAnchorSpeaksFirst)
     sim.own().nav_status = NavStatus::nuc;
     EXPECT_EQ(sim.own_signals(), NavStatus::nuc);
     sim.order(AnchorOrder{});
+    EXPECT_EQ(sim.own_signals(), NavStatus::nuc);  // she drags it along
+    sim.own().stw = 0;
+    sim.own().update_velocity({});
     EXPECT_EQ(sim.own_signals(), NavStatus::anchored);
     sim.own().aground_now = true;
     EXPECT_EQ(sim.own_signals(), NavStatus::aground);
