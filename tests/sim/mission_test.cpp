@@ -252,6 +252,20 @@ TEST(Missions, FogSignal)
     }
 }
 
+// At anchor nothing is asked of her; with one that only hangs from the hawse she sails on.
+TEST(Missions, AnAnchorThatHangsDoesntMoorHer)
+{
+    for (double shackles : {1., 4.}) {
+        Sailed r({.port = "test", .mission = Kind::fog});
+        const bool hangs = shackles < 2;
+        r.at({80, 400}, 0, hangs ? 8 : 0.6);
+        r.gear.anchor.let_go(r.own, 25, shackles, 1);
+        r.sail(600);
+        EXPECT_EQ(r.m.channel.chan_t > 0, hangs);
+        EXPECT_EQ(r.m.fog.late_t > 0, hangs);
+    }
+}
+
 TEST(Missions, FogAndAlterations)
 {
     Sailed r({.port = "test", .mission = Kind::fog});
@@ -730,7 +744,7 @@ TEST(Missions, RightlyStaysOutOfTheChannel)
             Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999, .bridges = true});
             r.m.channel.barred = true;
             r.at({-80, y}, 0, 0);  // she may swing over to the wrong side
-            r.gear.anchor.down = anchors;
+            if (anchors) r.gear.anchor.let_go(r.own, 25);
             r.sail(60);
             EXPECT_EQ(r.result().score > 45, anchors) << y << ": " << r.result().score;
         }
