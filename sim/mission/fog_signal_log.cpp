@@ -14,7 +14,7 @@ void FogSignalLog::step(const MissionScene& scene, double dt)
         last = last_right(calls);
     }
     // At anchor, where the bell is rung, she may swing in the stream.
-    if (!scene.own.making_way || at_rest(scene.gear.held(scene.own))) return;
+    if (!scene.own.making_way || at_rest(scene.gear.held(scene.own, scene.own.aground_now))) return;
     way_t += dt;
     const bool held = whistle.held_since >= 0;  // counts once it is let go
     if (now - last.value_or(0) > INTERVAL && !held) late_t += dt;
