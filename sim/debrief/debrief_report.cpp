@@ -126,19 +126,20 @@ static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)
         .tone = Tone::bad};
 }
 
-// Who has kept to every rule and yet passed too near reads nowhere else what to do about it.
+// Who has acted as the rules ask and yet passed too near reads nowhere else what to do about it.
 static std::string farther_off(const DebriefRecord& r, double passed)
 {
     using enum Check;
-    constexpr Check of_signals[] = {rule_34, rule_35a, rule_19b};
+    constexpr Check not_of_her_action[] = {rule_13, rule_15, rule_34, rule_35a, rule_19b};
     const auto right = [&](const CheckRow& c) {
-        return c.ok || std::ranges::find(of_signals, c.check) != std::end(of_signals);
+        return c.ok || std::ranges::find(not_of_her_action, c.check) != std::end(not_of_her_action);
     };
     const bool stands_on = r.score_as == Encounter::crossing_standon;
     if (r.mission() || r.collision || stands_on || !std::ranges::all_of(r.checks, right)) return "";
     const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
+    constexpr double TELLS = 120;  // s before she passes: later it brings them little nearer
     const auto back = std::find_if(turn, r.actions.end(),
-        [&](const Deed& a) { return a.turn() && a.t < passed && a.turned * turn->turned < 0; });
+        [&](const Deed& a) { return a.turn() && a.t < passed - TELLS && a.turned * turn->turned < 0; });
     return back == r.actions.end()
         ? " — act sooner, or do more"
         : fmt::format(" — you turned back at T+{}, before she had passed", clock(back->t));
