@@ -76,10 +76,11 @@ void LineRows::build_switches(Column& column)
     }
 }
 
-// From HOLD to HEAVE to SLACK, and round again
-static Winch after(Winch w)
+// From HOLD to HEAVE, which takes power, to SLACK, and round again
+Winch LineRows::after(Winch w) const
 {
-    return w == Winch::hold ? Winch::heave : w == Winch::heave ? Winch::slack : Winch::hold;
+    if (w == Winch::slack) return Winch::hold;
+    return w == Winch::hold && desk.sim->emergency.power() == Power::main ? Winch::heave : Winch::slack;
 }
 
 // Two in a row, a key each.

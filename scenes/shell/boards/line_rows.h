@@ -24,6 +24,7 @@ struct LineRows : GearBoard {
 private:
     void build_switches(Column&);
     void build_for_thumbs(Column&);
+    Winch after(Winch) const;
     static void show(LineRow&, const MooringLine&);
     void warn(LineRow&, const MooringLine&) const;
 };
