@@ -19,7 +19,7 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bo
             min_cpa = r, kept_side = keeps_side, left_to_her = ship.stood_on.has_value();
             owed = ship.dealing.duty != Duty::none && !ship.dealing.stands_on();
             double side = f.y * rel.x - f.x * rel.y;
-            const bool meets = std::abs(ang_diff(own.hdg, ship.hdg)) > 112.5;
+            const bool meets = std::abs(ang_diff(own.hdg, she.hdg)) > 112.5;
             pass_side = meets * ((side > 0) - (side < 0));
         }
         dvec2 g = SimMath::vec_from_course(she.hdg, 1);

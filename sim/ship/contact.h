@@ -15,14 +15,14 @@ inline constexpr Words<TrafficState> TRAFFIC_STATE{{"normal", "altered", "resume
 // What a turn to port has done to the pass of a ship for whom it is wrong.
 struct ToPort {
     double before = 0;  // nm, at which they would have passed
-    double left = 0;    // min until then
+    double tcpa = 0;    // min until then
     double least = 0;   // nm, what it came to meanwhile
 
     // 0..1: by the risk of collision that there was or that it made, and by how much it took from the pass.
     // In the last minute a turn changes little.
     double fault() const
     {
-        const double risk = std::clamp((1 - least) / 0.2, 0., 1.) * std::clamp(left, 0., 1.);
+        const double risk = std::clamp((1 - least) / 0.2, 0., 1.) * std::clamp(tcpa, 0., 1.);
         return std::max(risk, std::clamp(2 * (0.95 - least / std::max(before, 0.01)), 0., 1.));
     }
 };

@@ -45,6 +45,6 @@ struct WayFinder {
 
     Way find_way(const Vessel&, const RoutePart&, double wanted) const;
 
-    bool water(const Vessel&, dvec2 at) const;  // enough for her, squat and a metre included
+    bool water(const Vessel&, dvec2 at) const;             // enough for her, squat and a metre included
     bool shoal_ahead(const Vessel&, double course) const;  // within six minutes
 };

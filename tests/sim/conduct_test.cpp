@@ -274,8 +274,8 @@ TEST(Conduct, LeavesTheLastMomentToTheOther)
     }
 }
 
-// Once the other has acted, a turn to port costs by what it takes from their pass: the second at which she
-// draws abeam had decided between 45 and 95.
+// Once the other has acted, a turn to port costs by what it takes from their pass, not by the second at which
+// she draws abeam.
 TEST(Conduct, ATurnToPortCostsByWhatItDoes)
 {
     const ScenarioRecord sc = Scenarios::of(Encounter::crossing_standon);
