@@ -9,22 +9,26 @@ using glm::dvec3;
 
 Stream tug_diesel()
 {
-    constexpr int RATE = 22050;    // Hz
-    constexpr double FIRING = 25;  // Hz: whole cycles in the second
+    constexpr int RATE = 22050, FIRING = 25;  // Hz
     constexpr double HARMONICS[] = {1, 0.75, 0.55, 0.62, 0.35, 0.3, 0.22, 0.25, 0.14, 0.12, 0.08, 0.07};
     Random random(71);
     double phases[std::size(HARMONICS)];
     for (double& p : phases) p = random.real(0, 2 * PI);
+    struct Stroke {
+        double tone = 0, gate = 0;
+    } cycle[RATE / FIRING];
+    for (size_t i = 0; i < std::size(cycle); ++i) {
+        const double turn = 2 * PI * double(i) / double(std::size(cycle));
+        for (size_t h = 0; h < std::size(HARMONICS); ++h)
+            cycle[i].tone += HARMONICS[h] * std::sin(double(h + 1) * turn + phases[h]);
+        cycle[i].gate = std::pow(0.5 + 0.5 * std::sin(turn), 4);
+    }
     Stream s{.rate = RATE, .looped = true};
     double noise = 0;
-    for (int i = 0; i < RATE; ++i) {
-        const double turn = 2 * PI * FIRING * i / RATE;
-        double tone = 0;
-        for (size_t h = 0; h < std::size(HARMONICS); ++h)
-            tone += HARMONICS[h] * std::sin(double(h + 1) * turn + phases[h]);
+    for (int i = 0; i < 11 * RATE; ++i) {  // noise of a second is heard to come again
+        const Stroke& now = cycle[size_t(i) % std::size(cycle)];
         noise = 0.82 * noise + 0.18 * random.real(-1, 1);
-        const double gate = std::pow(0.5 + 0.5 * std::sin(turn), 4);
-        s.samples.push_back(int16_t(std::clamp(0.16 * tone + 0.9 * gate * noise, -1., 1.) * 14000));
+        s.samples.push_back(int16_t(std::clamp(0.16 * now.tone + 0.9 * now.gate * noise, -1., 1.) * 14000));
     }
     return s;
 }

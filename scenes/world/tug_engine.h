@@ -3,7 +3,7 @@
 #include "scenes/sea/prop_wash.h"
 #include "scenes/ships/hull_form.h"
 
-// A second of a tug's diesel without a step: a loop.
+// A tug's diesel: a loop without a step.
 Stream tug_diesel();
 
 // m that water thrown at a ship runs until it meets her hull. `ship`: her model in the world.
