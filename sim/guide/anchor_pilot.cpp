@@ -7,6 +7,9 @@ static constexpr double COARSE = 2, LONGEST = 1500;  // s
 static constexpr double NEXT = 12;                   // s, until the next look
 static constexpr double HOPELESS = 600;              // m, what a way costs that ends too late
 static constexpr double SPARE = 400;                 // s before the end, in which a mistake can be made good
+static constexpr double AWAY = 180;                  // s for which nobody may look at the card
+static constexpr double STERNWAY = 0.9;              // kn that she may have gathered by then
+static constexpr double BESIDE = 50;                 // m past the position, where she is still at it
 static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
 
 static double kept(const Simulation& sim)
@@ -17,6 +20,17 @@ static double kept(const Simulation& sim)
 static double headway(const Vessel& ship)
 {
     return dot(ship.vel(), vec_from_course(ship.hdg, 1));
+}
+
+// m that the position lies ahead of her
+static double room(const Vessel& ship, dvec2 place)
+{
+    return dot(place - ship.pos() * NM, vec_from_course(ship.hdg, 1));
+}
+
+static bool past(const Vessel& ship, dvec2 place)
+{
+    return room(ship, place) < -BESIDE;
 }
 
 void Bell::look(const Simulation& sim)
@@ -55,12 +69,12 @@ double Bell::rests(const Simulation& sim, Telegraph next) const
     return (next < Telegraph::STOP ? astern : ahead) + RESTS - sim.time();
 }
 
-// The gentlest order that takes the way off her in a few minutes: in a gale that is STOP. A heavy ship that
-// is late needs all there is.
+// The gentlest order that takes the way off her in time, before she has run past the position: in a gale that
+// is STOP. More is held in reserve, for who gives it late.
 void AnchorPilot::learn_to_stop(const Simulation& sim, dvec2 place)
 {
-    constexpr double SOON = 240;  // s, from three knots
-    const auto from = [&](double kn, Telegraph to) {
+    constexpr double CREEPS = 2;  // kn, at least, on the way there
+    const auto from = [&](double kn, Telegraph to, bool eases) {
         Trial trial(sim);
         Vessel& ship = trial.ship;
         trial.head(ship.hdg, ship.hdg);
@@ -69,26 +83,40 @@ void AnchorPilot::learn_to_stop(const Simulation& sim, dvec2 place)
         const dvec2 at = ship.pos(), ahead = vec_from_course(ship.hdg, 1);
         const double hdg = ship.hdg;
         double t = 0;
-        for (; t < LONGEST && headway(ship) > STOPPED; t += COARSE) trial.sail(COARSE);
+        for (; t < LONGEST && headway(ship) > STOPPED; t += COARSE) {
+            if (eases) ship.telegraph = eased(to, headway(ship));
+            trial.sail(COARSE);
+        }
         const dvec2 run = (ship.pos() - at) * NM;
         return Stop{t, dot(run, ahead), dot(run, right_of(ahead)), ang_diff(hdg, ship.hdg)};
     };
-    const auto late = [&](Telegraph to) {
-        constexpr double CREEPS = 2;  // kn, at least, on the way there
-        const double kn = std::max(headway(sim.own()), CREEPS);
-        const Stop s = from(kn, to);
-        const double runs = std::max(0., distance(sim.own().pos() * NM, place) - s.ahead);
-        return sim.time() + runs / (kn * KN) + s.seconds > by;
+    const double way_on = std::max(headway(sim.own()), CREEPS), goes = room(sim.own(), place);
+    const auto enough = [&](Telegraph to) {
+        const Stop s = from(way_on, to, false);
+        const double runs = std::max(0., goes - s.ahead) / (way_on * KN);
+        return loses[size_t(to)] > 1 && s.ahead < goes + BESIDE && sim.time() + runs + s.seconds < by;
     };
     learnt = sim.time();
-    bool soon = false;
-    for (Telegraph to : {Telegraph::STOP, Telegraph::DSLOW_AST, Telegraph::SLOW_AST, Telegraph::HALF_AST}) {
-        brake = to, soon = from(3, to).seconds < SOON;
-        if (soon) break;
+    for (size_t to = size_t(Telegraph::STOP); to < loses.size(); ++to) {
+        Trial trial(sim);
+        trial.head(sim.own().hdg, sim.own().hdg);
+        trial.steady(Telegraph(to), 1);
+        for (double t = 0; t < AWAY; t += COARSE) trial.sail(COARSE);
+        loses[to] = 1 - trial.ship.stw;
     }
-    if (!soon && late(brake)) brake = Telegraph::FULL_AST;
-    const double fastest = std::max(6., headway(sim.own()) + 2);
-    for (size_t kn = 1; kn < stops.size() && double(kn) <= fastest; ++kn) stops[kn] = from(double(kn), brake);
+    brake = Telegraph::STOP;
+    while (brake < Telegraph::FULL_AST && !enough(brake)) brake = Telegraph(int(brake) + 1);
+    const double fastest = std::max(6., way_on + 2);
+    for (size_t kn = 1; kn < stops.size() && double(kn) <= fastest; ++kn)
+        stops[kn] = from(double(kn), brake, true);
+}
+
+// The order astern, or a gentler one at so little way: forgotten, it mustn't take her out of her place again.
+Telegraph AnchorPilot::eased(Telegraph to, double kn) const
+{
+    const Telegraph least = kn < loses[size_t(Telegraph::STOP)] ? Telegraph::STOP : Telegraph::DSLOW_AST;
+    while (to > least && loses[size_t(to)] > kn + STERNWAY) to = Telegraph(int(to) - 1);
+    return to;
 }
 
 AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
@@ -114,6 +142,8 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
             ship.helm_mode = HelmMode::autopilot, ship.ordered_course = way.course;
         }
         if (order) ship.telegraph = *order;
+        if (ship.telegraph > Telegraph::STOP && !past(ship, place))
+            ship.telegraph = eased(ship.telegraph, headway(ship));
         trial.sail(COARSE);
         const double kn = headway(ship), off = distance(ship.pos() * NM, place);
         if (off < THREE_CABLES)
@@ -145,7 +175,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
 
     constexpr double ASTRAY = 1000, PAST = 100, ROUGH = 400;  // m
     double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
-    const double before = std::min(0., dot(place - own.pos() * NM, vec_from_course(own.hdg, 1)));
+    const double before = std::min(0., room(own, place));
     const double ends_at = std::clamp(too_late, 300., LONGEST);  // where the wind sets her later is no help
     Trial trial(sim);
     for (double t = 0; t < ends_at; t += COARSE) {
@@ -154,14 +184,15 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
         const double kn = headway(ship);
         if (ship.sog() < SLOW) best = std::min(best, ends(at, ship.hdg, t));
-        if (kn > SLOW && ship.telegraph < Telegraph::STOP && dot(place - at, ahead) < before - PAST) break;
+        if (kn > SLOW && ship.telegraph < Telegraph::STOP && room(ship, place) < before - PAST) break;
         if (kn < SLOW || t < earliest) continue;
         const Stop s = stop_from(ship.stw);
         const double cost
             = ends(at + s.ahead * ahead + s.aside * right_of(ahead), ship.hdg + s.turned, t + s.seconds);
         if (cost < reckoned) reckoned = cost, stop_at = t;
     }
-    best = std::min(best, ASTRAY + 6 * distance(trial.ship.pos() * NM, place));
+    const dvec2 runs_on = vec_from_course(trial.ship.hdg, stop_from(trial.ship.stw).ahead);
+    best = std::min(best, ASTRAY + 6 * distance(trial.ship.pos() * NM + runs_on, place));
     if (const double about = std::min(best, reckoned); about > ways.least + ROUGH) return about;
     fast = 0;
     Trial again(sim);
@@ -177,14 +208,19 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
     return best + (way.course != sim.course_steered()) * (4 + 0.02 * best);
 }
 
-// If STOP is asked for now; whether he is quick or slow, she then has little way on.
-bool AnchorPilot::stops_soon(const Simulation& sim) const
+// kn that need no engine: the wind takes them off while nobody looks, or the anchor does.
+double AnchorPilot::little() const
 {
-    constexpr double RUNS_DOWN = 10;  // s
+    return 0.3 + loses[size_t(Telegraph::STOP)];
+}
+
+// The order astern that stands, or what is to be rung after it: a gentler one in good time, and STOP
+Telegraph AnchorPilot::follows(const Simulation& sim) const
+{
     Trial trial(sim);
-    const double now = headway(trial.ship);
-    for (double t = 0; t < bell.pace.seconds + RUNS_DOWN; t += Trial::DT) trial.sail();
-    return now + headway(trial.ship) < STOPPED;
+    for (double t = 0; t < bell.pace.seconds; t += Trial::DT) trial.sail();
+    const double then = headway(trial.ship);
+    return then < little() ? Telegraph::STOP : eased(sim.own().telegraph, then);
 }
 
 // What may be ordered now: as before, stopping her, backing first, and coming ahead for good or with a kick
@@ -194,10 +230,11 @@ void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 pl
     const Telegraph stands = own.telegraph;
     const bool waits = helm.waits(sim);  // then no other course is thought of
     const double heads = waits ? *course : kept(sim), to = course_of(place - own.pos() * NM);
-    const Telegraph astern = std::max(brake, Telegraph::SLOW_AST);
+    constexpr Telegraph astern = Telegraph::SLOW_AST;
     // Nobody goes astern fast: the rudder doesn't answer, and the wind takes her bow.
     constexpr double MOST = -1.2, BEGINS = -0.5;  // kn
     const double way_on = headway(own);
+    const bool behind = past(own, place);
     std::vector<Way> all;
     if (stands <= Telegraph::STOP || way_on > MOST) {
         if (plan && plan->first == stands)  // as it was meant
@@ -212,12 +249,16 @@ void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 pl
                     all.push_back({stands, more, then, heads});
     }
     const bool may_back = bell.may(sim, astern) && way_on > BEGINS;
-    if (may_back) {
-        for (Telegraph stop : {brake, Telegraph::HALF_AST})
-            if (stands != stop && (stop == brake || way_on > 2)) all.push_back({stop, LONGEST, stop, heads});
-        for (double back : {60., 120., 180., 300.})
-            if (way_on < 1) all.push_back({astern, back, Telegraph::STOP, heads});
-    }
+    if (may_back)
+        for (Telegraph stop : {brake, Telegraph::HALF_AST}) {
+            // It is to stand for as long as he needs for the next one.
+            const double then
+                = way_on - bell.pace.seconds / AWAY * (loses[size_t(stands)] + loses[size_t(stop)]);
+            if (!behind) stop = then < little() ? Telegraph::STOP : eased(stop, then);
+            if (stop != stands) all.push_back({stop, LONGEST, stop, heads});
+        }
+    if (may_back && behind && way_on < 1)
+        for (double back : {60., 120., 180., 300.}) all.push_back({astern, back, Telegraph::STOP, heads});
     std::vector<double> courses{heads};
     for (double turn : {0., -8., 8., -16., 16., -25., 25.})
         if (const double c = std::round(norm360(to + turn));
@@ -233,7 +274,7 @@ void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 pl
             if (order == Telegraph::STOP) continue;
             for (double kick : {60., 100., 150.}) all.push_back({order, kick, Telegraph::STOP, c});
             for (double back : {120., 240., 400.})
-                if (may_back && way_on < 0.8) all.push_back({astern, back, order, c});
+                if (may_back && behind && way_on < 0.8) all.push_back({astern, back, order, c});
         }
     ways.start(std::move(all));
 }
@@ -245,8 +286,8 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     const double now = sim.time();
     if (!course) course = kept(sim), bell.choose(sim, own.telegraph);
     if (now - learnt > 120) learn_to_stop(sim, place);
-    if (!backs && own.telegraph > Telegraph::STOP && own.telegraph == bell.order && stops_soon(sim))
-        bell.choose(sim, Telegraph::STOP), ways = {};
+    if (own.telegraph > Telegraph::STOP && own.telegraph == bell.order && !past(own, place))
+        if (const Telegraph to = follows(sim); to != own.telegraph) bell.choose(sim, to), ways = {};
     if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, helm, place);
     // Sailed faster than in real time, she is looked at less often.
     const int at_a_time = int(std::clamp(10 * (now - updated), 3., 20.));
@@ -256,7 +297,6 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
             in_time = ways.least < HOPELESS + SPARE;
             plan = way, until = now + bell.pace.seconds + way->seconds;
             if (way->seconds <= 0) plan->first = way->then;  // it is time for that
-            backs = plan->first > Telegraph::STOP && plan->then != plan->first;
             bell.choose(sim, plan->first);
             course = way->course;
         }
@@ -264,12 +304,13 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     asks.telegraph(*bell.order);
 }
 
-// A little way on her is better than no anchor, when she won't lie here with less of it before the end.
+// A little way on her is better than no anchor, when she won't lie here with less of it before the end. Going
+// astern she is about to leave her place.
 bool AnchorPilot::now_or_never(const Simulation& sim, dvec2 place) const
 {
     constexpr double RETURNS = 300;  // s that she needs to come back
     const double left = over - bell.pace.seconds - sim.time();
-    if (left > RETURNS) return false;
+    if (left > RETURNS && headway(sim.own()) > 0) return false;
     Trial trial(sim);
     for (double t = 0; t < left; t += COARSE) {
         trial.sail(COARSE);
@@ -296,9 +337,12 @@ void AnchorPilot::wait(Asks& asks)
         d.headway = headway(trial.ship);
         return d;
     };
-    const Telegraph stands = asks.sim.own().telegraph;
+    const Vessel& own = asks.sim.own();
+    const Telegraph stands = own.telegraph;
     const Drift on = drifts(stands);
-    const bool backs_up = stands > Telegraph::STOP && on.headway > DROPS_BACK,
+    // There is no gentler order than DEAD SLOW, and forgotten, even that takes a light ship away.
+    const bool too_much = stands == Telegraph::DSLOW_AST && loses[size_t(stands)] > headway(own) + STERNWAY;
+    const bool backs_up = stands > Telegraph::STOP && !too_much && on.headway > DROPS_BACK,
                stop = !backs_up && drifts(Telegraph::STOP).most < std::max(LITTLE, on.most);
     bell.choose(asks.sim, stop ? Telegraph::STOP : stands);
     ways = {};

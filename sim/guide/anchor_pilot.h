@@ -27,7 +27,8 @@ private:
 // Brings her over the last mile to her anchor position and stops her there, head to wind. Wherever she is,
 // short of it, past it or beside it, there is a way to it: each is sailed to its end on a copy of her.
 struct AnchorPilot {
-    static constexpr double CLOSE = 100, MAY_GO = 0.6;  // m off, kn, where the anchor may go
+    static constexpr double CLOSE = 100;    // m off, where the anchor may go
+    static constexpr double MAY_GO = 0.54;  // kn at which it may: the log shows 0.5
 
     Bell bell;
     double by = 1e9;      // s, when she should lie there
@@ -53,18 +54,20 @@ private:
     };
 
     Telegraph brake = Telegraph::HALF_AST;
-    std::array<Stop, 13> stops;  // from 0, 1, 2 … kn
-    double learnt = -1000;       // s, when that was tried
+    std::array<double, TELEGRAPH_ORDERS> loses{};  // kn while nobody looks, on STOP and orders astern
+    std::array<Stop, 13> stops;                    // from 0, 1, 2 … kn
+    double learnt = -1000;                         // s, when that was tried
     Choice<Way> ways;
     double looked = -1000, updated = 0;  // s
     std::optional<double> course;        // as she is to head
     std::optional<Way> plan;
-    double until = 0;    // s, for its first order
-    bool backs = false;  // astern to come back to the position, not to stop
+    double until = 0;  // s, for its first order
 
     void learn_to_stop(const Simulation&, dvec2 place);
+    Telegraph eased(Telegraph, double kn) const;
     Stop stop_from(double kn) const;
-    bool stops_soon(const Simulation&) const;
+    Telegraph follows(const Simulation&) const;
+    double little() const;
     void think(const Simulation&, const CoursePilot&, dvec2 place);
     double costs(const Simulation&, const Way&, dvec2 place) const;
 };
