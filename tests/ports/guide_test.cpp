@@ -178,7 +178,7 @@ TEST(Guide, AnchorsALadenTankerInTimeAfterAMistake)
 TEST(Guide, AnchorsHerAfterThreeMinutesElsewhere)
 {
     for (auto [bf, thinks, at] : {std::tuple(3, 29., 1479.), {5, 24., 1479.}, {5, 28., 1302.},
-             {3, 22., 1409.}, {4, 44., 1347.}}) {  // an engine left astern had taken her away again
+             {3, 22., 1409.}, {4, 44., 1347.}}) {  // an engine left astern takes her away again
         ScenarioRecord sc = mission("m_anchor");
         sc.bf = bf;
         Simulation sim(Vessels::own_ship(ShipType::container, Condition::ballast));
