@@ -152,9 +152,9 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
         begin(scene);
     }
     if (scene.master == EmergencyScene::Master::here && record(master)) master_unasked = true;
-    lies = scene.held;
-    if (!fixed) at_rest_t = at_rest(lies) ? std::optional(at_rest_t.value_or(clock())) : std::nullopt;
-    if (nuc && at_rest(lies)) signal_nuc(false, scene.tod);
+    held = scene.held;
+    if (!fixed) at_rest_t = at_rest(held) ? std::optional(at_rest_t.value_or(clock())) : std::nullopt;
+    if (nuc && at_rest(held)) signal_nuc(false, scene.tod);
 
     std::vector<Later> waiting;
     std::swap(waiting, later);
@@ -171,7 +171,7 @@ void Emergencies::step(const EmergencyScene& scene, double dt)
     }
 
     // Reset, the engine is hers to order.
-    if (nuc_on && !nuc && !fixed && !engine.running && !at_rest(lies)) nuc_dark += dt;
+    if (nuc_on && !nuc && !fixed && !engine.running && !at_rest(held)) nuc_dark += dt;
     if (own.telegraph == Telegraph::STOP) record(stop);
     if (own.telegraph >= Telegraph::HALF)
         record(slow);

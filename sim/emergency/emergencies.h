@@ -84,9 +84,9 @@ struct Emergencies {
     bool nuc = false;                       // the not-under-command signal is up
     std::optional<double> nuc_on, nuc_off;  // first shown; last taken down
     double nuc_dark = 0;                    // s without it from then on, while she needed it
-    NavStatus lies{};                       // as in the scene
+    NavStatus held{};                       // as in the scene
     bool lay = false;                       // she wasn't under way when it began
-    std::optional<double> at_rest_t;        // since when she isn't, until it is fixed
+    std::optional<double> at_rest_t;        // s, since when she is held, until it is fixed
     int nfu_dir = 0;                        // the tiller: -1 port, 1 starboard
     Power power_now = Power::main;
     Steering steering;

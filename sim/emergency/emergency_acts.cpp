@@ -53,7 +53,7 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
         if (record(vts)) say("VHF ch 16", vts_text(scene));
         break;
     case EmergencyAct::nuc:
-        if (at_rest(lies))
+        if (at_rest(held))
             say("Bridge", "The not-under-command signal is for a ship under way.");
         else
             signal_nuc(!nuc, scene.tod);
@@ -119,7 +119,7 @@ std::string Emergencies::masters_order(const Vessel& own) const
                 : done(m_look) ? "Keep looking for him"
                                : "Post extra lookouts",
             done(m_alarm) ? "" : " — call the rescue boat crew");
-    if (own.failures.engine && !at_rest(lies))
+    if (own.failures.engine && !at_rest(held))
         return nuc ? "Leave the not-under-command signal up until the engine runs."
                    : "Is the not-under-command signal up?";
     return own.telegraph == Telegraph::STOP ? "Leave her stopped until we know more."

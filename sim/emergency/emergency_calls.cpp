@@ -54,10 +54,10 @@ std::string Emergencies::vts_text(const EmergencyScene& scene) const
 std::string Emergencies::reason() const
 {
     const bool works = fixed || engine.running;  // reset, it waits for its first order
-    if (at_rest(lies)) {
+    if (at_rest(held)) {
         const bool gear = spec.kind == Kind::steering;
         if (works) return format("My {} works again.", gear ? "steering gear" : "main engine");
-        return format("I am {} — {}.", where(lies),
+        return format("I am {} — {}.", where(held),
             gear                              ? "steering gear failure"
                 : spec.kind == Kind::blackout ? "blackout, main engine stopped"
                                               : "main engine breakdown");

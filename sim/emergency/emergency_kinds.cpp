@@ -222,7 +222,7 @@ void Emergencies::reset_shutdown(Vessel& own, double cap, std::string text)
 void Emergencies::take_up(Vessel& own)
 {
     // Held where she lies, she needs no order to have it back.
-    if (!engine.running || fixed || (own.telegraph == Telegraph::STOP && !at_rest(lies))) return;
+    if (!engine.running || fixed || (own.telegraph == Telegraph::STOP && !at_rest(held))) return;
     fixed = clock();
     record(restart);
 }

@@ -68,7 +68,7 @@ struct EmergencyCoach : Coach {
         }
         asks.press(master).press(er);
         if (!e.fixed && t > 45) {
-            if (!at_rest(e.lies)) asks.press(nuc);
+            if (!at_rest(e.held)) asks.press(nuc);
             asks.press(vts);
         }
         if (e.fixed) {
@@ -108,7 +108,7 @@ struct EmergencyCoach : Coach {
         else if (!e.fixed || own.telegraph < Telegraph::HALF)
             asks.telegraph(Telegraph::HALF);
         asks.press(master).press(er);
-        if (!e.fixed && !e.engine.running && !e.nuc && !at_rest(e.lies)) asks.press(nuc);
+        if (!e.fixed && !e.engine.running && !e.nuc && !at_rest(e.held)) asks.press(nuc);
         asks.press(vts);
         if (e.fixed) take_down(asks);
         constexpr const char* power[] = {"none", "emergency", "main"};
