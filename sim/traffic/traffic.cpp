@@ -145,7 +145,8 @@ struct Tick {
         r.avoid = !shoal && passes(v, own(), turn + way.off) < room ? 0 : way.off;
         r.room = way.room, r.side = way.side;
         v.ordered_course = norm360(course + r.avoid);
-        if (shoal && way.slower) v.telegraph = *way.slower;
+        // Shut in before a gale she runs on for half a mile: she stops while there is room.
+        if (shoal && way.slower) v.telegraph = v.stw > 0.5 ? Telegraph::FULL_AST : Telegraph::STOP;
     }
 
     // Towards her route's line and along it. Wind and stream set her: what they do is steered against.
