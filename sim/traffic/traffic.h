@@ -21,8 +21,8 @@ Role colreg_role(const Seen& a, const Seen& b);
 Role colreg_role(const Vessel& a, const Vessel& b);
 Role colreg_role(const Vessel& a, const Vessel& b, double heading);  // if a were on that heading
 
-// The side to which a should turn to pass b best: +mag starboard, -mag port.
-double keep_clear_alt(const Vessel& a, const Vessel& b, double mag);
+// The side to which a should turn to pass b best: +mag starboard, -mag port if that gains her so many nm.
+double keep_clear_alt(const Vessel& a, const Vessel& b, double mag, double gain = 0.3);
 
 // The heading that makes good a track through the stream she is in, while the wind sets her to starboard.
 double course_to_steer(const Vessel&, double track, double leeway = 0);
