@@ -182,10 +182,11 @@ void surface(inout Surface s)
     int role = int(s.role + 0.5);
     vec4 f = finishes[role];
     s.roughness = f.x, s.metallic = f.y;
-    // What fills no pixel must not sparkle: from afar no edge mirrors the sun, and decks and roofs that one sees quite
+    // What fills no pixel must not sparkle: from afar only her sides mirror the sun, and decks and roofs seen quite
     // flat are as light as the walls between them.
     float pixel = 2.0 * eye.w / clock.z * length(s.position), deep = pixel / max(dot(s.normal, s.view), 1e-3);  // m
-    float sliver = s.normal.y > 0.8 ? smoothstep(12.0, 40.0, deep) : 0.0, dull = max(sliver, smoothstep(0.4, 0.9, pixel));
+    float sliver = s.normal.y > 0.8 ? smoothstep(12.0, 40.0, deep) : 0.0;
+    float dull = role == SHELL ? sliver : max(sliver, smoothstep(0.4, 0.9, pixel));
     if (shells > 0.0 && role == SHELL) {
         shell(s);
     } else {
