@@ -86,14 +86,8 @@ struct CarryOut {
         else if (!sim.gear.moor_make_fast(own, sim.env()))
             refused = Gear::NOT_ALONGSIDE;
     }
-    void operator()(const WinchOrder& o) const
-    {
-        if (o.winch != Winch::heave || powered()) sim.gear.moorings.set_winch(o.station, o.winch);
-    }
-    void operator()(const LineOrder& o) const
-    {
-        if (o.winch != Winch::heave || powered()) sim.gear.moorings.set_winch(o.line, o.winch);
-    }
+    void operator()(const WinchOrder& o) const { set_winch(o.station, o.winch); }
+    void operator()(const LineOrder& o) const { set_winch(o.line, o.winch); }
     void operator()(const AnchorOrder& o) const
     {
         if (sim.gear.anchor.down)
@@ -247,6 +241,10 @@ struct CarryOut {
             refused = sim.mission->act(sim.mission_scene(), o.act, o.answer);
     }
 
+    void set_winch(auto lines, Winch to) const
+    {
+        if (to != Winch::heave || powered()) sim.gear.moorings.set_winch(lines, to);
+    }
     bool powered() const
     {
         const bool on = sim.emergency.power() == Power::main;
