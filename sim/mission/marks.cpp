@@ -195,9 +195,7 @@ std::vector<Shortfall> Mission::shortfalls() const
         [[fallthrough]];
     case MissionKind::channel:
     case night:
-        if (timed_out ? !channel.onward && !channel.barred
-                      : !done && !channel.stays_out && !(channel.barred && channel.chan_t <= 0))
-            all.push_back(broken_off());
+        if (!channel.stays_out && (timed_out ? !channel.onward : !done)) all.push_back(broken_off());
         if (ships.starboard_to_starboard() && !ships.kept_side)
             partly((ships.closest() - 0.1) / 0.4, "Met the other ship on the wrong side of the channel");
         if (channel.stays_out) break;

@@ -748,6 +748,11 @@ TEST(Missions, RightlyStaysOutOfTheChannel)
             r.sail(60);
             EXPECT_EQ(r.result().score > 45, anchors) << y << ": " << r.result().score;
         }
+    Sailed leaves({.port = "test", .mission = Kind::fog});  // where 60 marks come by themselves
+    leaves.m.channel.barred = leaves.fog_auto = true;
+    leaves.at({-80, -2000}, 0, 8);
+    leaves.sail(30);
+    EXPECT_LT(leaves.result().score, 45);
 }
 
 // For each: the marks after so many seconds of a mistake
