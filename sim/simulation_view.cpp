@@ -43,7 +43,7 @@ LatLon Simulation::sky_origin() const
 // On a date of its own a dusk would have the sun anywhere: it keeps the chosen day.
 void Simulation::set_hour(TimeOfDay hour)
 {
-    tod = hour;
+    tod = hour, daylight = hour;
     sky = Celestial::epoch(sky_origin(), hour, hour == TimeOfDay::dusk ? std::nullopt : date);
     sky.jd0 -= time() / 86400;  // it begins now, however long she has sailed
     start_clock = start_hour(hour) - time() / 3600;
@@ -56,7 +56,8 @@ double Simulation::clock() const
 
 void Simulation::follow_sun(double t)
 {
-    tod = sky.tod = Celestial::light(sky.jd0 + t / 86400, sky_origin());
+    const double sun_up = Celestial::sun_up(sky.jd0 + t / 86400, sky_origin());
+    tod = sky.tod = Celestial::light(sun_up), daylight = Daylight(sun_up);
 }
 
 SkyNow Simulation::sky_now() const

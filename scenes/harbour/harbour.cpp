@@ -50,7 +50,7 @@ HarbourLooks::HarbourLooks(const std::filesystem::path& data)
 
 void HarbourLooks::set_night(double night)
 {
-    for (const MaterialPtr& m : {building, apron, reserve, solid[paint]})
+    for (const MaterialPtr& m : {building, apron, reserve, lamp, solid[paint]})
         m->program->shared["night"] = float(night);
 }
 
@@ -178,16 +178,16 @@ double Harbour::murky() const
     return port_looks(port->id).murky;
 }
 
-void Harbour::update(double time, const Camera& camera, const WaveField* waves, TimeOfDay tod, double vis_nm)
+void Harbour::update(double time, const Camera& camera, const WaveField* waves, Daylight day, double vis_nm)
 {
     if (waves) surf.parameters["bf"] = float(WaveField::beaufort_of(waves->raised_by));
-    const bool dark = tod != TimeOfDay::day;
+    const bool dark = day.lamps() > 0;
     bool lit = dark || Weather::restricted(vis_nm);
     if (town_lights) town_lights->visible = dark;
     yard_lights->visible = dark && yard_lit;
-    shore_lamps.update(camera, vis_nm, tod);
+    shore_lamps.update(camera, vis_nm, day);
     glm::dvec3 eye = camera.pose.position;
-    lifts.update(time, eye), wheel.update(time, camera, tod), forest.update(eye);
+    lifts.update(time, eye), wheel.update(time, camera, day), forest.update(eye);
     for (PortMark& m : marks) {
         double away = std::hypot(m.place.x - eye.x, -m.place.y - eye.z);
         if (m.afloat && waves && away < 8000) {
@@ -200,7 +200,7 @@ void Harbour::update(double time, const Camera& camera, const WaveField* waves, 
         m.node->lamps.clear();
         if (!lit || !m.character.on(time + m.phase)) continue;
         LightView seen
-            = NavLights::observe(m.light, m.node->pose * m.light.pos, 0, eye, vis_nm, tod, gathered(camera));
+            = NavLights::observe(m.light, m.node->pose * m.light.pos, 0, eye, vis_nm, day, gathered(camera));
         add_lamp(m.node->lamps, m.light.pos, m.light.colour, seen, camera.fov, m.afloat ? 1.0 : 1.6);
     }
 }

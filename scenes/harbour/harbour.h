@@ -49,7 +49,7 @@ struct Harbour {
     void show(Node& parent);                      // and no longer where it was
     void hide(Node& parent);                      // unless it is shown elsewhere by now
     const Node& ground() const { return *root; }  // with all that stands on it
-    void update(double time, const Camera&, const WaveField*, TimeOfDay, double vis_nm);
+    void update(double time, const Camera&, const WaveField*, Daylight, double vis_nm);
 
     // For the sea: where it leaves room, and how far rivers and ships have stirred it up, 0..1.
     std::vector<QuayInWater> quays() const;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/camera.h"
 #include "engine/scene/node.h"
-#include "sim/terms/terms.h"
+#include "sim/signals/nav_lights.h"
 
 // The lamps of a terminal: on its masts, under its cranes, and red ones where these end. They are seen as
 // far, and glow in fog as much, as marks and ships do.
@@ -15,5 +15,5 @@ struct ShoreLamps {
     std::vector<Kind> kinds;
     Node* node = nullptr;
 
-    void update(const Camera&, double vis_nm, TimeOfDay);
+    void update(const Camera&, double vis_nm, Daylight);
 };

@@ -43,10 +43,10 @@ Wheel::Wheel(Yard& y, const Pose& hub)
     rim->material->emission_energy = 0;
 }
 
-void Wheel::update(double time, const Camera& camera, TimeOfDay tod) const
+void Wheel::update(double time, const Camera& camera, Daylight day) const
 {
     if (!rim) return;
-    rim->material->emission_energy = tod == TimeOfDay::day ? 0.f : tod == TimeOfDay::dusk ? 1.02f : 1.7f;
+    rim->material->emission_energy = float(1.7 * day.lamps());
     if (distance(camera.pose.position, rim->pose.position) > RANGE) return;
     rim->pose.basis = stands * turn_z(2 * PI * std::fmod(time, TURN) / TURN);
 }

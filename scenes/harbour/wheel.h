@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/scene/camera.h"
 #include "engine/scene/node.h"
-#include "sim/terms/terms.h"
+#include "sim/signals/nav_lights.h"
 
 struct Yard;
 
@@ -13,7 +13,7 @@ struct Wheel {
     Wheel(Yard&, const Pose& hub);  // its axle along z
 
     const glm::dvec3* hub() const { return rim ? &rim->pose.position : nullptr; }
-    void update(double time, const Camera&, TimeOfDay) const;
+    void update(double time, const Camera&, Daylight) const;
 
 private:
     Node* rim = nullptr;  // null where there is none

@@ -76,7 +76,7 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
 
     inside->shared["art"] = std::make_shared<Texture>(console_art());
     if (grain) inside->shared["grain"] = grain;
-    light_rooms(TimeOfDay::day);
+    light_rooms(1, 0.22);
     using namespace WatchLamp;
     show_watch(autopilot | pump_1 | bridge_control | engine_ready);
     window->program = std::make_shared<Program>("ships/window");
@@ -128,12 +128,4 @@ void set_finishes(Material& m, const Finishes& finishes)
     std::vector<glm::vec4> rows;
     for (const Finish& f : finishes) rows.push_back({f.roughness, f.metallic, f.grain, f.wet});
     m.parameters["finishes"] = std::move(rows);
-}
-
-void ShipLooks::light_rooms(TimeOfDay t)
-{
-    light_rooms(t == TimeOfDay::day ? 1
-            : t == TimeOfDay::dusk  ? 0.25
-                                    : 0,
-        t == TimeOfDay::night ? 0.035 : 0.22);
 }

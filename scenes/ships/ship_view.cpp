@@ -3,6 +3,7 @@
 #include "engine/scene/shapes.h"
 #include "scenes/ships/roles.h"
 #include "scenes/ships/wheelhouse/room.h"
+#include <utility>
 
 ShipView::ShipView(Node& parent, std::shared_ptr<const ShipTemplate> s)
     : node(parent.add("Ship"))
@@ -44,14 +45,13 @@ LightRef ShipView::light_ref() const
     return scaled(ship->near.lights, scale);
 }
 
-void ShipView::burn(LocalLight::Use use, bool on)
+void ShipView::burn(LocalLight::Use use, double share)
 {
-    unsigned bit = 1u << int(use), now = on ? burning | bit : burning & ~bit;
-    if (now == burning) return;
-    burning = now;
+    if (std::exchange(burning[size_t(use)], float(share)) == float(share)) return;
     body.lights.clear();
     for (const LocalLight& l : ship->near.lamps)
-        if (burning >> int(l.use) & 1) body.lights.push_back(l.light);
+        if (const float lit = burning[size_t(l.use)]; lit > 0)
+            body.lights.emplace_back(l.light).energy *= lit;
 }
 
 void ShipView::work_lights(const Camera* eye)

@@ -50,7 +50,7 @@ public:
     Node& show(
         const ScreenPlace&, MaterialPtr);  // a page on a display of her bridge, in front of its dark glass
     void paint(const MaterialPtr& all, const MaterialPtr& lines);  // over what she is made of
-    void burn(LocalLight::Use, bool on);
+    void burn(LocalLight::Use, double share);
     void work_lights(const Camera*);  // a tug's; each frame while they burn, then null
     LightRef light_ref() const;       // in true metres
 
@@ -68,7 +68,7 @@ private:
     int lee = -1;  // on which side her sails are
     bool shows_far = false, lightened = false;
     bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
-    unsigned burning = 0;  // a bit a LocalLight::Use
+    std::array<float, LocalLight::USES> burning{};
     Before before = Before::nothing;
     Node* large = nullptr;  // faces of her room
 };

@@ -128,14 +128,14 @@ static double taller(double apart, double metres_away, double fov)
 }
 
 void ShipSignals::update(
-    const Pose& at, double heading, const Camera& camera, double visibility, TimeOfDay tod)
+    const Pose& at, double heading, const Camera& camera, double visibility, Daylight day)
 {
     node.lamps.clear();
     const dvec3 eye = glm::transpose(at.basis) * (camera.pose.position - at.position);
     for (size_t i = 0; i < shown.lights.size(); ++i) {
         const Light& light = shown.lights[i];
         LightView v = NavLights::observe(
-            light, at * light.pos, heading, camera.pose.position, visibility, tod, gathered(camera));
+            light, at * light.pos, heading, camera.pose.position, visibility, day, gathered(camera));
         dvec3 drawn = light.pos;
         drawn.y = lines[i].foot
             + (drawn.y - lines[i].foot) * taller(lines[i].apart, v.dist_nm * SimMath::NM, camera.fov);

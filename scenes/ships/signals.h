@@ -26,7 +26,7 @@ public:
     void show(const ShipLooks&, const LightPlan&);  // instead of what was shown
 
     // Each frame while lights burn: how an eye sees them from where it is. `at` is her pose.
-    void update(const Pose& at, double heading, const Camera&, double visibility_nm, TimeOfDay);
+    void update(const Pose& at, double heading, const Camera&, double visibility_nm, Daylight);
     void douse();            // no lights; the shapes stay
     void hang_shapes(bool);  // they come down at night
 

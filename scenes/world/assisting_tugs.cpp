@@ -106,10 +106,10 @@ void AssistingTugs::light(Boat& b, const Simulation& sim, TugPhase phase, const 
         b.ship->signals.show(shelf.looks, ColregLights::plan(b.ship->light_ref(), status, {.tow_len = 60}));
     }
     b.ship->signals.hang_shapes(sim.tod != TimeOfDay::night);
-    b.ship->burn(LocalLight::Use::house, sim.tod == TimeOfDay::night);
+    b.ship->burn(LocalLight::Use::house, sim.daylight.pick(0, 0, 1));
     b.ship->work_lights(working && night ? &camera : nullptr);
     if (sim.nav_lights_on())
-        b.ship->signals.update(b.ship->node.pose, b.hdg, camera, sim.vis_nm, sim.tod);
+        b.ship->signals.update(b.ship->node.pose, b.hdg, camera, sim.vis_nm, sim.daylight);
     else
         b.ship->signals.douse();
 }

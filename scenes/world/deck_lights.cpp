@@ -31,12 +31,12 @@ DeckLights::DeckLights(ShipView& ship, ShipType type)
 }
 
 // Each counts as a light of 2.5 miles; from afar they run into one that the lookout, too, sees for 6.
-void DeckLights::look_from(const Camera& c, double vis, TimeOfDay tod)
+void DeckLights::look_from(const Camera& c, double vis, Daylight day)
 {
     douse();
     const double away = glm::distance(c.pose.position, node.parent()->pose.position) / NM;
     const auto brightness = [&](double range) {
-        return NavLights::brightness(gathered(c) * NavLights::seen(range, away, vis, tod));
+        return NavLights::brightness(gathered(c) * NavLights::seen(range, away, vis, day));
     };
     const double b = std::max(brightness(2.5), brightness(6) / double(places.size()));
     if (b <= 0) return;

@@ -5,7 +5,7 @@
 class DeckLights {
 public:
     DeckLights(ShipView&, ShipType);
-    void look_from(const Camera&, double vis_nm, TimeOfDay);  // each frame while they burn
+    void look_from(const Camera&, double vis_nm, Daylight);  // each frame while they burn
     void douse() { node.lamps.clear(), node.lights.clear(); }
 
 private:

@@ -82,8 +82,8 @@ void OverboardMarker::update(const Simulation& sim, const Camera& camera, double
         node.lamps.clear();
         const Light lamp{.pos = {0.68, 0.96, 0}, .range = 2};
         add_lamp(node.lamps, lamp.pos, lamp.colour,
-            NavLights::observe(
-                lamp, node.pose * lamp.pos, 0, camera.pose.position, sim.vis_nm, sim.tod, gathered(camera)),
+            NavLights::observe(lamp, node.pose * lamp.pos, 0, camera.pose.position, sim.vis_nm, sim.daylight,
+                gathered(camera)),
             camera.fov);
         double blow = std::clamp(sim.wind_speed * 0.1, 0.12, 3.3), from = sim.wind_dir * DEG;
         smoke.acceleration = {-std::sin(from) * blow, 0.4, std::cos(from) * blow};
@@ -125,7 +125,7 @@ void PilotLaunch::update(const Simulation& sim, ShipView* own, const Camera& cam
         {turn_y(-launch->hdg * DEG) * turn_x(pitch) * turn_z(heel), {x, 0.8 * height(sim, x, z, now), z}},
         18 / boat->model().hull.L);
     if (sim.nav_lights_on())
-        boat->signals.update(boat->node.pose, launch->hdg, camera, sim.vis_nm, sim.tod);
+        boat->signals.update(boat->node.pose, launch->hdg, camera, sim.vis_nm, sim.daylight);
     else
         boat->signals.douse();
 }

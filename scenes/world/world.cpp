@@ -233,7 +233,7 @@ void World::update(double dt)
         aid.hide();
     show_signals();
     fill_sea(span);
-    if (port) port->harbour.update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.tod, sim.vis_nm);
+    if (port) port->harbour.update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.daylight, sim.vis_nm);
     sky.update(dt, now.time, now.ships[0].pos, camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;

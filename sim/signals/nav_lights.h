@@ -45,6 +45,18 @@ struct LightView {
     double halo_size = 1;
 };
 
+// By how much daylight outshines lights: one must be so many times brighter than by night to be seen.
+struct Daylight {
+    double over = 1;
+
+    Daylight(TimeOfDay);
+    explicit Daylight(double sun_up);  // degrees; passes from each hour to the next without a step
+
+    // One of these, as the hour has it, or what lies between them.
+    double pick(double by_day, double at_dusk, double by_night) const;
+    double lamps() const { return pick(0, 0.6, 1); }  // how brightly those ashore seem to burn
+};
+
 namespace NavLights {
 
 LightSector spec(LightArc arc);
@@ -55,13 +67,12 @@ double intensity_cd(double range_nm);     // candela of a light of that nominal 
 
 // Ranges and visibilities are in nm; these are 0 or less in clear air. `seen` is 1 when the light is just
 // seen. `gathered`: how many times more of it reaches the eye through glasses.
-double seen(double range_nm, double dist_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night);
-double luminous_range(double range_nm, double vis_nm, TimeOfDay tod = TimeOfDay::night, double gathered = 1);
+double seen(double range_nm, double dist_nm, double vis_nm, Daylight = TimeOfDay::night);
+double luminous_range(double range_nm, double vis_nm, Daylight = TimeOfDay::night, double gathered = 1);
 double brightness(double q);                      // 0..1
 double fog_depth(double dist_nm, double vis_nm);  // optical depth of the fog on that way
 
 // A light at `at` on a ship heading `hdg`, seen by `eye`: world metres, x east, y up, -z north.
 LightView observe(
-    const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, TimeOfDay tod, double gathered = 1);
-
+    const Light& light, dvec3 at, double hdg, dvec3 eye, double vis_nm, Daylight, double gathered = 1);
 }

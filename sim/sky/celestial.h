@@ -164,7 +164,8 @@ std::string dm(double degrees);  // "12°30.0′"
 // The exercise's sky
 int zone(double lon);
 CelestialEpoch epoch(LatLon origin, TimeOfDay tod, std::optional<Date> date = {});
-TimeOfDay light(double jd, LatLon at);  // by the sun's height
+double sun_up(double jd, LatLon at);  // degrees
+TimeOfDay light(double sun_up);
 LatLon offset_pos(LatLon origin, double x_nm, double y_nm);
 
 }

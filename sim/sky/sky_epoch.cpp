@@ -13,17 +13,11 @@ constexpr Table<TimeOfDay, double> START_H{{10, 18.2, 23.5}};  // zone time, in 
 
 using namespace Celestial;
 
-double sun_height(double jd, LatLon at)
-{
-    SunPosition s = sun(jd);
-    return alt_az(s.gha, s.dec, at.lat, at.lon).alt;
-}
-
 // Lower is better.
 double dusk_score(double jd, LatLon at)
 {
-    double now = sun_height(jd, at);
-    return std::abs(now - DUSK_SUN) + (sun_height(jd + 600 / 86400.0, at) < now ? 0 : 99);  // she must set
+    double now = sun_up(jd, at);
+    return std::abs(now - DUSK_SUN) + (sun_up(jd + 600 / 86400.0, at) < now ? 0 : 99);  // she must set
 }
 
 double night_score(double jd, LatLon at)
@@ -31,7 +25,7 @@ double night_score(double jd, LatLon at)
     MoonPosition m = moon(jd);
     MoonPhase phase = moon_phase(jd);
     return std::abs(alt_az(m.gha, m.dec, at.lat, at.lon).alt - NIGHT_MOON) / 6 + std::abs(phase.k - 0.75) * 12
-        + (phase.waxing ? 0.6 : 0) + (sun_height(jd, at) > -18 ? 99 : 0);
+        + (phase.waxing ? 0.6 : 0) + (sun_up(jd, at) > -18 ? 99 : 0);
 }
 
 double pick_day(LatLon at, int zd, bool night)
@@ -54,8 +48,13 @@ CelestialEpoch Celestial::epoch(LatLon origin, TimeOfDay tod, std::optional<Date
     return {day + (START_H[tod] + zd) / 24, origin.lat, origin.lon, zd, tod};
 }
 
-TimeOfDay Celestial::light(double jd, LatLon at)
+double Celestial::sun_up(double jd, LatLon at)
 {
-    const double sun = sun_height(jd, at);
-    return sun < DARK_SUN ? TimeOfDay::night : sun < LOW_SUN ? TimeOfDay::dusk : TimeOfDay::day;
+    SunPosition s = sun(jd);
+    return alt_az(s.gha, s.dec, at.lat, at.lon).alt;
+}
+
+TimeOfDay Celestial::light(double sun_up)
+{
+    return sun_up < DARK_SUN ? TimeOfDay::night : sun_up < LOW_SUN ? TimeOfDay::dusk : TimeOfDay::day;
 }

@@ -64,7 +64,7 @@ TEST(Sky, NightFallsWithoutAStep)
     SkyState s{.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::dusk), .cover = 0.4};
     std::optional<double> before;
     for (s.time = -5400; s.time < 5400; s.time += 36) {
-        s.epoch.tod = Celestial::light(s.epoch.jd0 + s.time / 86400, Celestial::OPEN_SEA);
+        s.epoch.tod = Celestial::light(Celestial::sun_up(s.epoch.jd0 + s.time / 86400, Celestial::OPEN_SEA));
         picture.apply(s);
         double light = 0;
         for (auto p : picture.above()) light += p.g;

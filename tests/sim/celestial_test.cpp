@@ -148,10 +148,10 @@ TEST(Celestial, EpochOfAnExercise)
         EXPECT_NEAR(dusk.jd0 - epoch(at, TimeOfDay::day).jd0, 8.2 / 24, 1e-6);  // day and dusk are one day
     }
     for (LatLon at : {OPEN_SEA, LatLon{1.2, 103.8}, LatLon{36.9, -76}}) {
-        EXPECT_EQ(light(epoch(at, TimeOfDay::dusk).jd0, at), TimeOfDay::dusk) << at.lat;
+        EXPECT_EQ(light(sun_up(epoch(at, TimeOfDay::dusk).jd0, at)), TimeOfDay::dusk) << at.lat;
         for (int month = 1; month <= 12; ++month)
             for (auto tod : {TimeOfDay::day, TimeOfDay::night})
-                EXPECT_EQ(light(epoch(at, tod, Date{2026, month, 21}).jd0, at), tod)
+                EXPECT_EQ(light(sun_up(epoch(at, tod, Date{2026, month, 21}).jd0, at)), tod)
                     << at.lat << ", " << month;
     }
     EXPECT_EQ(utc_text(epoch(OPEN_SEA, TimeOfDay::night, Date{2026, 3, 4}).jd0), "2026-03-04 15:30:00 UTC");

@@ -57,6 +57,21 @@ TEST(NavLights, ObservedFromAnotherShip)
     EXPECT_GT(look(LightArc::mast_fwd, east, 4, night).halo, ahead.halo);
 }
 
+// Seen from a mile off, each look 36 s after the last.
+TEST(NavLights, ComeUpWithTheFailingLight)
+{
+    double before = 0;
+    for (double sun = 12; sun > -9; sun -= 0.15) {
+        const LightView v = NavLights::observe({.range = 6}, {}, 0, {SimMath::NM, 0, 0}, 0, Daylight(sun));
+        EXPECT_GE(v.core, before) << sun;
+        EXPECT_LT(v.core - before, before > 0 ? 0.05 : 0.25) << sun;
+        before = v.core;
+    }
+    EXPECT_EQ(before, 1);
+    for (auto [sun, tod] : {std::pair(12., day), {3., dusk}, {-9., night}})
+        EXPECT_DOUBLE_EQ(Daylight(sun).over, Daylight(tod).over) << sun;
+}
+
 // Lights where the models of other ships carry them: one mast under 50 m, then two.
 static LightRef ship(double L)
 {
