@@ -39,6 +39,7 @@ struct SkyRig {
 
     dvec3 sun_dir{0, 1, 0}, moon_dir{0, -1, 0};
     double coverage = 0;  // 0..1 of the sky that is cloud
+    bool filmed = false;  // the eye may fly under a cloud within a frame
     MaterialPtr material;
 
 private:

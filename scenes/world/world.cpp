@@ -187,7 +187,7 @@ void World::show_others()
 void World::play(Reel* r)
 {
     reel = r;
-    beside.visible = !r;
+    beside.visible = !r, sky.filmed = r;
     framing = panels = {0, 0};
 }
 
