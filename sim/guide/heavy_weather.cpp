@@ -56,7 +56,8 @@ struct HeavyWeatherCoach : Coach {
         if (step == 1) seen = format("Sea {} → steer about {} (sea 30° on the bow)", sea, direction(*course));
         if (step == 2)
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
-                std::floor(task.in_band_t), std::floor(task.want), task.max_roll, fixed(own.stw, 1), sea);
+                std::floor(task.in_band_t), std::floor(task.want), std::max(task.max_roll, std::abs(roll)),
+                fixed(own.stw, 1), sea);
         a.hint = asks.with(seen);
         const auto ordered = makes_for(sim);
         const bool heads_up

@@ -6,14 +6,14 @@
 using fmt::format;
 using Mark = StatusLine::Mark;
 
-constexpr double STEADY = 12;  // degrees of roll that cost nothing
-constexpr int GREENS = 8;      // a loaded ship takes as many on deck in this gale however well she is hove-to
+constexpr double STEADY = 12;   // degrees of roll that cost nothing
+constexpr double BEGINS = 180;  // s: she starts beam-on, and no order could bring her head up sooner
+constexpr int GREENS = 8;       // a loaded ship takes as many on deck in this gale however well she is hove-to
 
 void HeaveTo::step(const MissionScene& scene, double t, double dt)
 {
     const Vessel& own = scene.own;
     double rel = std::abs(scene.rel_wind());
-    max_roll = std::max(max_roll, std::abs(own.motion.roll) / SimMath::DEG);
     // With the engine stopped or astern nobody can ease her more.
     if (own.telegraph < Telegraph::STOP && scene.slams > felt) {
         if (!slams) slam_kn = own.stw;
@@ -21,7 +21,8 @@ void HeaveTo::step(const MissionScene& scene, double t, double dt)
     }
     felt = scene.slams;
     greens = scene.greens;
-    if (t > 180) {
+    if (t > BEGINS) {
+        max_roll = std::max(max_roll, std::abs(own.motion.roll) / SimMath::DEG);
         const bool sea = rel >= 10 && rel <= 50, speed = own.stw >= 2.5 && own.stw <= 8;
         sea_t += sea * dt, speed_t += speed * dt, in_band_t += (sea && speed) * dt;
         if (rel > 65 && rel < 115 && own.stw > 8) beam_fast_t += dt;
@@ -44,7 +45,7 @@ void HeaveTo::lines(const MissionScene& scene, std::vector<StatusLine>& out) con
     out.push_back(
         {format("Speed {} kn (2.5–8)", fixed(stw, 1)), stw >= 2.5 && stw <= 8 ? Mark::ok : Mark::todo});
     out.push_back({format("Hove-to {} s of {}", int(in_band_t), int(want))});
-    out.push_back({format("Max roll {:.0f}°  ·  slams {}", max_roll, slams),
+    out.push_back({format("Max roll {}  ·  slams {}", max_roll ? format("{:.0f}°", max_roll) : "—", slams),
         shown(max_roll) <= STEADY && slams <= 1 ? Mark::ok : Mark::bad});
     if (rel > 65 && rel < 115 && stw > 8)
         out.push_back(
@@ -78,7 +79,8 @@ std::vector<CheckRow> HeaveTo::rows() const
                                        "sea and ease the speed.",
                                   int(beam_fast_t))},
         {Check::roll, 20, share(20, 1 - (rolled - STEADY) / 8),
-            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°).", rolled)},
+            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°), the first 3 minutes aside.",
+                rolled)},
         hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
             slams > 1
                 ? format("Slams: {} (ease her: less speed into the sea). At the first she made {:.1f} kn.",

@@ -591,6 +591,17 @@ TEST(Missions, HeavyWeather)
     EXPECT_EQ(beam.pts("Beam sea"), 0);
     EXPECT_EQ(beam.pts("Pounding"), 0);  // never hove-to
 
+    // She starts beam-on: nobody could have kept her from rolling then.
+    for (bool later : {false, true}) {
+        Sailed rolls({.mission = Kind::heavy, .time_limit = 1200});
+        rolls.at({0, 0}, 330, 5);
+        rolls.own.motion.roll = 16 * SimMath::DEG;
+        rolls.sail(later ? 240 : 120);
+        rolls.own.motion.roll = 0;
+        rolls.sail(600);
+        EXPECT_EQ(rolls.pts("Roll"), later ? 10 : 20);
+    }
+
     // The faster she heads into the sea, the sooner each wave meets her; from astern, the later.
     double meets[2][2];
     for (bool astern : {false, true})
