@@ -2,6 +2,7 @@
 #include "base/text.h"
 #include "sim/guide/coaches.h"
 #include "sim/guide/steering.h"
+#include "sim/guide/trial.h"
 #include <fmt/format.h>
 
 using namespace SimMath;
@@ -12,8 +13,11 @@ namespace {
 struct HeavyWeatherCoach : Coach {
     SpeedPilot speed;
     Lasting lasts;
+    Pace pace;
+    std::string asked;  // what he hasn't done yet
+    double since = 0;   // s
     std::optional<double> course;
-    bool by_hand = false, rolls = false, gaining = false, easing = false;
+    bool by_hand = false, gaining = false, easing = false;
 
     Advice advise(const Simulation& sim, size_t step) override
     {
@@ -31,24 +35,33 @@ struct HeavyWeatherCoach : Coach {
         // than she is told to.
         if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -50 : 50)));
         Asks asks{sim};
-        // Where she would roll by herself nearer to the sea, and the autopilot has no more rudder to keep her
-        // off it, the wheel has.
-        const bool to_starboard = ang_diff(sim.wind_dir, *course) > 0;
-        const bool held = own.helm_mode == HelmMode::autopilot && (to_starboard ? 1 : -1) * own.rudder > 18;
-        by_hand = off < 50 && (by_hand || lasts("held", held && task.in_step && off < 40, 10, sim.time()));
+        // As she'll be once he has done what he is told now
+        pace.run(sim.speed);
+        Trial then(sim);
+        for (double t = 0; t < pace.seconds; t += Trial::DT) then.sail();
+        const double lies = std::abs(ang_diff(then.ship.hdg, sim.wind_dir)), kn = then.ship.stw;
+        // Where she would roll by herself nearer to the sea, the autopilot hasn't rudder enough to keep her
+        // off it: the wheel has, with a kick ahead.
+        const bool near = task.in_step && lies < 42;
+        by_hand = lies < 50 && (by_hand || near);
         if (by_hand)
-            asks.hard_over(to_starboard);
+            asks.hard_over(ang_diff(sim.wind_dir, *course) > 0);
         else
             asks.course(*course);
-        // Once she has rolled by herself, she goes on a little faster.
-        rolls |= lasts("rolls", task.risk && own.stw < 8, 20, sim.time());
-        gaining = own.stw < (rolls ? 4.5 : gaining ? 4.2 : 3.2);
-        // At STOP her engine doesn't wait for its load programme, as it does at any order ahead.
-        easing = own.stw > (easing ? 6 : 8);
+        // She doesn't slam at 5 knots and less. At STOP her engine doesn't wait for its load programme, as it
+        // does at any order ahead.
+        easing = kn > (easing ? 5 : 7);
+        gaining = kn < (gaining ? 4.2 : 3.2);
         if (easing)
             speed.give(asks, Telegraph::STOP, 20);
+        else if (near)
+            speed.give(asks, Telegraph::SLOW, 20);
         else
             speed.keep(asks, gaining ? 9 : 4);
+        if (asks.text != asked) {
+            if (!asked.empty() && !asks.any()) pace.saw(sim.time() - since);
+            asked = asks.text, since = sim.time();
+        }
 
         const double roll = own.motion.roll / DEG;
         std::string seen = format("Sea {} · {} kn · roll {:.0f}°", sea, fixed(own.stw, 1), std::abs(roll));

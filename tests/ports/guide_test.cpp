@@ -58,8 +58,8 @@ TEST(Guide, ReckonsWithShipAndTrainee)
     for (ShipType type : {ShipType::bulk, ShipType::tanker, ShipType::container})
         for (Condition condition : {Condition::loaded, Condition::ballast}) {
             const std::string ship = fmt::format("{} {}", SHIP_TYPE(type), CONDITION(condition));
-            for (auto [id, points] :
-                {std::pair("m_pilot", 60), {"m_anchor", 60}, {"m_mob", 60}, {"m_ph_subic", 90}})
+            for (auto [id, points] : {std::pair("m_pilot", 60), {"m_anchor", 60}, {"m_mob", 60},
+                     {"m_heavy", 90}, {"m_ph_subic", 90}})
                 EXPECT_GE(obey(mission(id), type, condition, 30).score, points) << id << ", " << ship;
         }
 }
