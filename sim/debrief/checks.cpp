@@ -82,7 +82,7 @@ constexpr Table<Check, Row> ROWS{{
     {heave_to, "Heave-to", "Bring the wind and sea 10–50° on the bow at steerage way (2.5–8 kn) and hold it."},
     {beam_sea, "Beam sea", "Do not lie beam-on to the sea at more than 8 kn: bring her head up to the sea and ease the speed."},
     {roll, "Roll", "Bring the sea on the bow and ease the speed to keep the roll under 12°."},
-    {pounding, "Pounding", "Stop the engine, or go astern, as you bring her head up to the sea, and then keep only the way that she needs to steer."},
+    {pounding, "Pounding", "Stop the engine, or go astern, as you bring her head up to the sea, and then keep only the way that she needs to steer: less than 5 knots."},
     {green_water, "Green water", "Slow down before she ships green water over the bow."},
     {parametric_roll, "Parametric roll", "Avoid a head or following sea with the encounter period near half the roll period: change course or speed."},
 

@@ -10,6 +10,14 @@ constexpr double STEADY = 12;   // degrees of roll that cost nothing
 constexpr double BEGINS = 180;  // s: she starts beam-on, and no order could bring her head up sooner
 constexpr int GREENS = 8;       // a loaded ship takes as many on deck in this gale however well she is hove-to
 
+// s between the waves that she meets, `rel` off her bow
+static double meets(double wave_tp, double kn, double rel)
+{
+    const double w = 2 * SimMath::PI / std::max(wave_tp, 1.0);
+    const double we = std::abs(w + w * w * kn * SimMath::KN * std::cos(rel * SimMath::DEG) / 9.81);
+    return 2 * SimMath::PI / std::max(we, 0.01);
+}
+
 void HeaveTo::step(const MissionScene& scene, double t, double dt)
 {
     const Vessel& own = scene.own;
@@ -29,11 +37,12 @@ void HeaveTo::step(const MissionScene& scene, double t, double dt)
     }
     // A ship that meets the waves at half her roll period, from ahead or astern, may begin to roll by
     // herself.
-    double Tr = own.hull().T_roll, w = 2 * SimMath::PI / std::max(scene.wave_tp, 1.0);
-    double we = std::abs(w + w * w * own.stw * SimMath::KN * std::cos(rel * SimMath::DEG) / 9.81);
-    Te = 2 * SimMath::PI / std::max(we, 0.01);
-    in_step = std::abs(Te - Tr / 2) < 0.12 * Tr;
+    const double Tr = own.hull().T_roll;
+    const auto half = [&](double period) { return std::abs(period - Tr / 2) < 0.12 * Tr; };
+    Te = meets(scene.wave_tp, own.stw, rel);
+    in_step = half(Te);
     risk = in_step && (rel < 30 || rel > 150);
+    slow_too = half(meets(scene.wave_tp, 8, 0));
     if (risk) risk_t += dt;
 }
 
@@ -94,8 +103,10 @@ std::vector<CheckRow> HeaveTo::rows() const
         hove(Check::parametric_roll, 15, 1 - risk_t / 120,
             risk_t < 1
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
-                : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. "
-                         "The sea came from less than 30° off her bow or stern.",
-                    int(risk_t))),
+                : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. {}",
+                    int(risk_t),
+                    slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, wheel hard over and "
+                               "SLOW AHEAD."
+                             : "At 8 kn or less she is out of it.")),
     };
 }

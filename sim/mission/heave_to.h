@@ -10,6 +10,7 @@ struct HeaveTo {
     bool in_step = false;                   // she meets the waves at half her roll period
     bool risk = false;                      // and they come from ahead or astern
     double Te = 0;                          // s between the waves she meets
+    bool slow_too = false;                  // in a head sea she would, hove-to as well
     double max_roll = 0;                    // degrees, once she could have been brought up to the sea
     int slams = 0, greens = 0;  // slams while the engine drove her ahead
     int felt = 0;               // slams in all
