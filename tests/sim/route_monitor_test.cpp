@@ -69,7 +69,7 @@ TEST(RouteMonitor, Alerts)
     EXPECT_EQ(changes, 4);
 
     // Who lies in her way counts, at anchor or adrift; while she lies there herself nobody does.
-    for (auto [kn, all] : {std::pair{6., 3u}, {0.3, 1u}}) {
+    for (auto [kn, all] : {std::pair{6., 3u}, {0.9, 1u}}) {
         now.own = at({-0.6, 0}, kn);
         now.others = {{.id = "AN", .pos = {-0.5, 0.05}, .anchored = true}, {.id = "H", .pos = {-0.5, 0.05}}};
         RouteMonitor watched = m;
