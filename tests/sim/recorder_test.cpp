@@ -355,6 +355,16 @@ TEST(Marking, OnceCompleteStaysSo)
     }
 }
 
+// A slower ship, 6 miles off, is still an hour from being passed; one that will come close is waited for.
+TEST(Marking, NobodyWaitsForABystanderWhoPassesClear)
+{
+    for (auto [x, scored] : {std::pair(-6., true), {0.1, false}}) {
+        const Contacts others{ship("A", {4, 4}, 270, 12), ship("G", {x, 14}, 0, 7)};
+        const DebriefRecord r = Passage{.kind = crossing_giveway, .others = others, .seconds = 2400}.sail();
+        EXPECT_EQ(r.scored, scored) << x;
+    }
+}
+
 TEST(DebriefReport, AdvisesOnWhatWasMissed)
 {
     const Contacts d{ship("D", {0.05, 1.7}, 0, 6)};
