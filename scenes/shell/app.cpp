@@ -134,7 +134,8 @@ bool App::key(const Event& e)
     if (e.kind == Event::Kind::key_up) return false;  // a whistle held when the pause began must fall silent
     const bool goes_on = e.key == SDLK_SPACE && here.screen == Screen::pause && !dialog;
     if (e.kind == Event::Kind::key && (e.key == SDLK_ESCAPE || goes_on)) {
-        if (!e.repeat) back();
+        const bool was_to_pause = guard > 0 && here.screen == Screen::debrief;
+        if (!e.repeat && !was_to_pause) back();
         return true;
     }
     if (here.screen == Screen::photo) return e.kind == Event::Kind::key;

@@ -177,9 +177,29 @@ TEST_F(ShellApp, ADoubleClickOpensOneScreen)
         return app->at();
     };
     EXPECT_EQ(click(), Screen::scenarios);
+    pass(0.4);  // a slow one
     EXPECT_EQ(click(), Screen::scenarios);
-    pass(0.5);
+    pass(0.6);
     EXPECT_EQ(click(), Screen::briefing);
+}
+
+// A debrief is shown once. At a collision his hand is on its way to the toolbar, where its keys are now.
+TEST_F(ShellApp, AHandOnTheBridgeDoesNotLeaveTheDebrief)
+{
+    sail({.exercise = ShellData::index_of("overtaking")});
+    run(60);
+    app->world->sim.collided({});
+    frame(2);
+    ASSERT_EQ(app->at(), Screen::debrief);
+    const auto press = [at = app->sheet(Sheet::screen).find("menu")->on_screen().centre()] {
+        finger(Event::Kind::press, 1, at), finger(Event::Kind::release, 1, at);
+        return app->at();
+    };
+    escape();  // would have paused her
+    pass(0.4);
+    EXPECT_EQ(press(), Screen::debrief);
+    pass(0.6);
+    EXPECT_EQ(press(), Screen::menu);
 }
 
 // The same ship in the same sea; what differs is no comparison.
