@@ -248,17 +248,29 @@ void ShipSound::own_signals(double dt)
 // Outside the faint ones carry farther; who is near can't get any louder.
 double ShipSound::at_ear(const FogVoice& v) const
 {
-    return inside ? 0.48 * v.comes : std::min(1.6 * v.comes, 0.8);
+    return inside ? 0.48 * v.blast.gain : std::min(1.6 * v.blast.gain, 0.8);
 }
 
 // Whoever is nearest to his end gives way to a new one.
 void ShipSound::hear(const FogSoundEvent& e)
 {
-    if (!loud || sim->time() >= e.t + e.dur) return;
+    constexpr double FRAME = 2;  // s of her clock, the longest
+    if (!loud || sim->time() > e.t + e.dur + FRAME) return;
+    double from = listened;
+    for (const FogVoice& v : others)
+        if (v.end >= 0 && v.blast.id == e.id)
+            from = std::max(from, v.end + std::clamp(e.t - v.blast.t - v.blast.dur, 0., 2.));
+    if (from > listened + 20) return;  // she sounds faster than one can hear
     FogVoice& v = *std::ranges::min_element(others, {}, &FogVoice::end);
-    v.whistle = e.kind == SoundKind::prolonged || e.kind == SoundKind::brief;
-    v.end = e.t + e.dur, v.comes = e.gain;
-    v.loop.gain = v.whistle ? SILENT : at_ear(v);
+    v.loop.voice->stop();
+    v.blast = e, v.from = from, v.end = from + e.dur, v.waits = true;
+}
+
+void ShipSound::begin(FogVoice& v)
+{
+    const FogSoundEvent& e = v.blast;
+    v.waits = false;
+    v.loop.gain = v.whistle() ? SILENT : at_ear(v);
     Player& p = *v.loop.voice;
     p.at = {e.pos.x * NM, 0, -e.pos.y * NM};
     p.pitch = e.pitch, p.gain_db = to_db(v.loop.gain), p.paused = false;
@@ -268,11 +280,13 @@ void ShipSound::hear(const FogSoundEvent& e)
 void ShipSound::fog_signals(double dt)
 {
     const auto& heard = sim->watch.heard;
+    if (loud) listened += dt;
     for (signals = std::min(signals, heard.size()); signals < heard.size(); ++signals) hear(heard[signals]);
     for (FogVoice& v : others) {
-        if (v.end < 0) continue;
+        if (v.end < 0 || listened < v.from) continue;
+        if (v.waits) begin(v);
         // A whistle is silent 0.2 s after its end, a bell rings out.
-        const bool over = sim->time() >= v.end, sounds = loud && !(over && v.whistle);
+        const bool over = listened >= v.end, sounds = loud && !(over && v.whistle());
         v.loop.fade(sounds ? at_ear(v) : 0, 0.04, dt);
         if (over && (v.loop.gain == 0 || !v.loop.voice->playing())) v.loop.voice->stop(), v.end = -1;
     }

@@ -41,11 +41,14 @@ private:
         // Louder and softer by the time constant; below -60 dB it rests and keeps its place.
         void fade(double to, double seconds, double dt);
     };
+    // A blast lasts as long as ever when the ship's clock runs at 8 x: else a prolonged one were a short one.
     struct FogVoice {
         Loop loop;
-        double end = -1;   // s; -1: free
-        double comes = 0;  // 0..1, of its sound, to the open deck
-        bool whistle = false;
+        FogSoundEvent blast;
+        double from = 0, end = -1;  // s that somebody has listened; -1: free
+        bool waits = false;         // for the one before it, of the same signal
+
+        bool whistle() const { return blast.kind == SoundKind::prolonged || blast.kind == SoundKind::brief; }
     };
 
     void begin();
@@ -56,6 +59,7 @@ private:
     void own_signals(double dt);
     void fog_signals(double dt);
     void hear(const FogSoundEvent&);
+    void begin(FogVoice&);
     double at_ear(const FogVoice&) const;
 
     Mixer& mixer;
@@ -71,6 +75,7 @@ private:
     Voice bell, own_bell, air, creak;
     Voice wreck, blow;  // steel against steel, and the bow on the water: louder than any wall keeps out
     std::vector<FogVoice> others;
+    double listened = 0;  // s
 
     bool loud = false;    // she sails, and somebody listens
     bool inside = true;   // the wheelhouse

@@ -145,6 +145,26 @@ TEST_F(OnTheBridge, HearsEngineWhistleAndOtherShips)
     EXPECT_GT(rest.right, 2 * rest.left);
 }
 
+// One hears what another ship tells, though the clock runs at 8 x and both blasts have come in two seconds.
+TEST_F(OnTheBridge, ABlastIsAsLongAtEverySpeed)
+{
+    sound.follow(sim, *this);
+    for (double speed : {1, 8}) {
+        sim.speed = speed;
+        const double rest = listen(5).both(), second = sim.time() + 7;
+        hear(0.3, 0, 5);
+        int blasts = 0, loud = 0;
+        bool told = false, before = false;
+        for (int i = 0; i < 56; ++i) {
+            const bool now = listen(0.25, 0.05).both() > 1.5 * rest;
+            blasts += now && !before, loud += now, before = now;
+            if (sim.time() >= second && !std::exchange(told, true)) hear(0.3, second - sim.time(), 5);
+        }
+        EXPECT_EQ(blasts, 2) << speed;
+        EXPECT_NEAR(loud / 4., 10, 1) << speed;
+    }
+}
+
 // Out there wind and wash are louder, but whoever goes out to listen hears more.
 TEST_F(OnTheBridge, AFogSignalIsClearerOnTheWing)
 {
