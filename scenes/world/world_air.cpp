@@ -44,7 +44,9 @@ void World::relight()
                   .vis_nm = sim.vis_nm,
                   .cover = cover,
                   .detail = int(plan.detail),
-                  .gain = filled ? 3.0 : 1.0},
+                  .gain = filled ? 3.0 : 1.0,
+                  .land = port ? [&](dvec2 way) { return port->harbour.port->land_up(at * NM, 25, way); }
+                               : std::function<double(dvec2)>()},
         env);
     env.exposure = filled ? 2.6f : float(sky.by_sun(std::lerp(1.25, 1.12, clearness(sim.vis_nm)), 2.2, 1.6));
     env.glow = float(glowing());

@@ -95,6 +95,15 @@ bool PortWorld::pier_at_m(dvec2 m) const
     return std::any_of(piers.begin(), piers.end(), [&](auto& p) { return p.holds(m); });
 }
 
+double PortWorld::land_up(dvec2 m, double height, dvec2 way) const
+{
+    constexpr double FAR = 45000, BENDS = 15e6;  // m; the second with the air's refraction
+    double most = 0;
+    for (double away = 120; away < FAR; away += std::max(60.0, 0.02 * away))
+        most = std::max(most, (ground_y(m + way * away) - height) / away - away / BENDS);
+    return most;
+}
+
 // Of two equally near the later one.
 std::optional<dvec2> PortWorld::bollard_nearest(dvec2 m, double r) const
 {

@@ -33,6 +33,7 @@ struct PortWorld : Waters {
     bool is_land(dvec2 m) const { return land.holds(m); }
     bool pier_at_m(dvec2 m) const;
     double ground_y(dvec2 m) const { return heights.at(m); }
+    double land_up(dvec2 m, double height, dvec2 way) const;  // sine of the angle to which it rises that way
     std::optional<dvec2> bollard_nearest(dvec2 m, double r = 20) const;
 
     double depth(dvec2 nm) const override;

@@ -55,6 +55,18 @@ TEST(Sky, CloudsHideTheSun)
     }
 }
 
+// At dusk it stands 3 degrees up.
+TEST(Sky, NoSunShinesFromBehindAHill)
+{
+    SkyPicture picture;
+    SkyState s{.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::dusk), .cover = 0};
+    for (auto [hill, shines] : {std::pair(0.02, true), {0.08, false}}) {
+        s.land = [hill](dvec2 way) { return way.x < 0 ? hill : 0; };
+        picture.apply(s);
+        EXPECT_EQ(picture.scene.environment.sun.energy > 0, shines) << hill;
+    }
+}
+
 // The light changes with the sun alone, though the hour has but three names: from afternoon to night each
 // look at the sky is like the last, 36 s before.
 TEST(Sky, NightFallsWithoutAStep)
