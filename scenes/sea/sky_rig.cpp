@@ -163,14 +163,14 @@ void SkyRig::apply(const SkyState& s, Environment& env)
     dvec3 ground
         = dvec3(0.1, 0.17, 0.24) * (0.9 * horizon.g + 0.6 * zenith.g) + dvec3(0.0002, 0.0004, 0.0008);
 
-    double peak = most(sun_t), seen = over_land(sun_dir);
-    dvec3 disc = pow(sun_t / peak, dvec3(0.8)) * (40 * std::pow(peak, 0.35) * seen * s.gain);
+    double peak = most(sun_t), seen = over_land(sun_dir), open = 1 - smoothstep(0.88, 1, coverage);
+    dvec3 disc = pow(sun_t / peak, dvec3(0.8)) * (40 * std::pow(peak, 0.35) * seen * s.gain * open);
     auto& p = material->parameters;
     auto set = [&](const char* name, dvec3 v) { p[name] = glm::vec3(v); };
     set("tau_m", air.tau_m), set("sun_dir", sun_dir), set("sun_e", air.sun_e), set("sun_tau", air.sun_tau);
     set("moon_dir", moon_dir), set("moon_e", air.moon_e), set("moon_tau", air.moon_tau);
     set("fill_col", air.fill), set("night_col", air.night);
-    set("sun_disc", disc), set("moon_disc", dvec3(1, 0.97, 0.9) * exp(-air.moon_tau) * 3.0 * moon_up);
+    set("sun_disc", disc), set("moon_disc", dvec3(1, 0.97, 0.9) * exp(-air.moon_tau) * 3.0 * moon_up * open);
     p["sun_radius"] = float(0.275 * DEG), p["moon_radius"] = float(0.31 * DEG);
     dvec3 toward_sun = normalize(sun_dir - moon_dir * dot(sun_dir, moon_dir));
     set("moon_lit_dir", toward_sun * std::sin(moon_phase) + moon_dir * std::cos(moon_phase));
