@@ -105,8 +105,8 @@ std::vector<CheckRow> HeaveTo::rows() const
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
                 : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. {}",
                     int(risk_t),
-                    slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, wheel hard over and "
-                               "SLOW AHEAD."
+                    slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, put the wheel hard "
+                               "away from it and the engine SLOW AHEAD."
                              : "At 8 kn or less she is out of it.")),
     };
 }
