@@ -19,30 +19,17 @@ struct HeavyWeatherCoach : Coach {
     std::optional<double> course;
     bool by_hand = false, gaining = false, easing = false;
 
-    Advice advise(const Simulation& sim, size_t step) override
+    // Judged by how she'll be once he has done what he is told now
+    void steer(Asks& asks, bool in_step)
     {
-        const HeaveTo& task = sim.mission->heave;
-        const Vessel& own = sim.own();
-        const double to = ang_diff(own.hdg, sim.wind_dir), off = std::abs(to);
-        const std::string sea
-            = format("{:.0f}° on the {} {}", off, side_word(to), off <= 90 ? "bow" : "quarter");
-        Advice a;
-        a.done = {own.stw <= 8 || (own.telegraph >= Telegraph::SLOW && own.telegraph <= Telegraph::STOP),
-            off >= 10 && off <= 50, task.in_band_t >= task.want};
-        step = a.after(step);
-
-        // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
-        // than she is told to.
-        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -50 : 50)));
-        Asks asks{sim};
-        // As she'll be once he has done what he is told now
+        const Simulation& sim = asks.sim;
         pace.run(sim.speed);
         Trial then(sim);
         for (double t = 0; t < pace.seconds; t += Trial::DT) then.sail();
         const double lies = std::abs(ang_diff(then.ship.hdg, sim.wind_dir)), kn = then.ship.stw;
         // Where she would roll by herself nearer to the sea, the autopilot hasn't rudder enough to keep her
         // off it: the wheel has, with a kick ahead.
-        const bool near = task.in_step && lies < 42;
+        const bool near = in_step && lies < 42;
         by_hand = lies < 50 && (by_hand || near);
         if (by_hand)
             asks.hard_over(ang_diff(sim.wind_dir, *course) > 0);
@@ -62,11 +49,32 @@ struct HeavyWeatherCoach : Coach {
             if (!asked.empty() && !asks.any()) pace.saw(sim.time() - since);
             asked = asks.text, since = sim.time();
         }
+    }
+
+    Advice advise(const Simulation& sim, size_t step) override
+    {
+        const HeaveTo& task = sim.mission->heave;
+        const Vessel& own = sim.own();
+        const double to = ang_diff(own.hdg, sim.wind_dir), off = std::abs(to);
+        const std::string sea
+            = format("{:.0f}° on the {} {}", off, side_word(to), off <= 90 ? "bow" : "quarter");
+        Advice a;
+        a.done = {own.stw <= 8 || (own.telegraph >= Telegraph::SLOW && own.telegraph <= Telegraph::STOP),
+            off >= 10 && off <= 50, task.in_band_t >= task.want};
+        step = a.after(step);
+
+        // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
+        // than she is told to.
+        if (!course) course = norm360(std::round(sim.wind_dir + (to > 0 ? -50 : 50)));
+        Asks asks{sim};
+        steer(asks, task.in_step);
 
         const double roll = own.motion.roll / DEG;
         std::string seen = format("Sea {} · {} kn · roll {:.0f}°", sea, fixed(own.stw, 1), std::abs(roll));
         if (step == 0) seen = format("Speed {:.1f} kn → 8 kn or less · sea {}", own.stw, sea);
-        if (step == 1) seen = format("Sea {} → steer about {} (sea 30° on the bow)", sea, direction(*course));
+        if (step == 1)
+            seen = format("Sea {} → steer about {} (sea {:.0f}° on the bow)", sea, direction(*course),
+                std::abs(ang_diff(*course, sim.wind_dir)));
         if (step == 2)
             seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
                 std::floor(task.in_band_t), std::floor(task.want), std::max(task.max_roll, std::abs(roll)),
