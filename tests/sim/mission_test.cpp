@@ -434,6 +434,8 @@ TEST(Missions, AnchorWatch)
     EXPECT_FALSE(press(Act::let_go));
     EXPECT_TRUE(press(Act::anchor_watch));
     EXPECT_TRUE(r.said("Not brought up yet"));
+    EXPECT_TRUE(press(Act::anchor_lights));
+    EXPECT_EQ(r.result().score, 74);  // who leaves now has kept no watch
 
     auto lie = [&](double seconds) {
         for (int i = 0; i < seconds * 10; i++) {
@@ -454,7 +456,6 @@ TEST(Missions, AnchorWatch)
     ASSERT_TRUE(r.m.anchoring.up_t);
     EXPECT_TRUE(r.said("Brought up — "));
     lie(100);
-    EXPECT_TRUE(press(Act::anchor_lights));
     EXPECT_TRUE(press(Act::anchor_watch));
     r.gear.anchor.dragging = true, r.gear.anchor.drag_m = 3;  // it digs in
     r.m.step(r.scene(), 0.1);
