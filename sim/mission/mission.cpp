@@ -54,13 +54,13 @@ std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
     return std::vector<VhfCall>{};
 }
 
-// Whether she has turned to keep clear of a ship that isn't past yet: for that one may leave the right
-// heading for a while, in a traffic lane too (Rule 10(a)).
+// Whether she has turned to keep clear of a ship that isn't past yet, and to the right side: for that one may
+// leave the right heading for a while, in a traffic lane too (Rule 10(a)).
 bool gives_way(const MissionScene& scene)
 {
     return std::ranges::any_of(scene.others, [](const Contact& ship) {
         const Dealing& d = ship.dealing;
-        return d.duty != Duty::none && !d.stands_on() && std::abs(d.turned) >= Deed::CLEAR;
+        return d.duty != Duty::none && !d.stands_on() && std::abs(d.turned) >= Deed::CLEAR && !d.wrong_way();
     });
 }
 

@@ -331,19 +331,18 @@ TEST(Missions, CrossingTheScheme)
     EXPECT_EQ(against.pts("Rule 10(b)(i)"), 5);
     EXPECT_EQ(TssTrack::lane_name(1, 0), "southbound");
 
-    // In the eastbound lane she turns to pass astern of a ship from starboard.
-    for (bool ship : {false, true}) {
+    // In the eastbound lane she turns to pass astern of a ship from starboard; to port is no excuse.
+    for (double turned : {0, 55, -55}) {
         Sailed r({.port = "test", .mission = Kind::tss});
         r.at({0, -11000}, 235, 12);
-        if (ship)
-            r.others = {{.id = "P1",
-                .pos = {-1.5, -11500 / NM},
-                .hdg = 90,
-                .stw = 14,
-                .length_m = 200,
-                .dealing = {.duty = Duty::keep_clear, .turned = 55}}};
+        r.others = {{.id = "P1",
+            .pos = {-1.5, -11500 / NM},
+            .hdg = 90,
+            .stw = 14,
+            .length_m = 200,
+            .dealing = {.duty = Duty::keep_clear, .no_port = true, .turned = turned}}};
         r.sail(65);
-        EXPECT_EQ(r.pts("Rule 10(b)(i)"), ship ? 10 : 5);
+        EXPECT_EQ(r.pts("Rule 10(b)(i)"), turned > 0 ? 10 : 5) << turned;
     }
 }
 
