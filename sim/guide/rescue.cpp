@@ -84,7 +84,7 @@ double RescuePilot::takes(const Simulation& sim, dvec2 to, const Way& w, double 
             break;
         best = std::min(best, off + 300 * fast);
         if (best < ALONGSIDE) return t + orders;
-        const bool far = off > 200 + ship.stw * KN * (pace.seconds + 40) + runs_on(ship.stw);
+        const bool far = off > 50 + ship.stw * KN * pace.seconds + runs_on(ship.stw);
         runs &= off < w.off;
         turns &= runs || left > 0 || left < -30;
         returns &= turns || far;
