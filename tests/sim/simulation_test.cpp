@@ -155,13 +155,17 @@ TEST(Simulation, AnEmergencyBringsTheClockBackToItsPace)
 }
 
 // A mile past her goal a laden ship grounds, which costs sixty marks: at 8 x within the first minute.
-TEST(Simulation, ACompletedMissionBringsTheClockBackToItsPace)
+TEST(Simulation, AFinishedRunBringsTheClockBackToItsPace)
 {
-    Simulation sim = under_way(ShipType::bulk);
-    ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), "m_heavy", &ScenarioRecord::id)), "");
-    sim.mission->t = sim.mission->sc.time_limit - 10;
-    for (sim.speed = 8; !sim.mission->done;) sim.advance(0.1);
-    EXPECT_EQ(sim.speed, 1);
+    for (const char* id : {"m_heavy", "crossing_standon"}) {
+        Simulation sim = under_way(ShipType::bulk);
+        ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), id, &ScenarioRecord::id)), "");
+        if (sim.mission) sim.mission->t = sim.mission->sc.time_limit - 10;
+        const auto over = [&] { return sim.mission ? sim.mission->done : sim.watch.recorder.complete(); };
+        for (sim.speed = 8; !over() && sim.time() < 3000;) sim.advance(0.1);
+        EXPECT_TRUE(over()) << id;
+        EXPECT_EQ(sim.speed, 1) << id;
+    }
 }
 
 // Two blasts of a second are two short ones, however fast the clock runs otherwise.
