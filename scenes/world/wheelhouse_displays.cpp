@@ -81,10 +81,11 @@ void WheelhouseDisplays::tint()
         : mode.night()                ? Color{0.55f, 0.55f, 0.55f}
         : mode.tod == TimeOfDay::dusk ? Color{0.6f, 0.6f, 0.6f}  // the eye has opened
                                       : WHITE;
+    const double sheet = mode.red || mode.night() ? 0.62 : world.sim.daylight.pick(1, 1, 0.4);  // it's white
     for (auto& s : screens) {
         double share = 1;
         if (s->page->id == Console::radar) share = hud.radar_light;
-        if (s->page->id == Console::ecdis) share = hud.chart_light * (mode.red || mode.night() ? 0.62 : 1);
+        if (s->page->id == Console::ecdis) share = hud.chart_light * sheet;
         s->material->parameters["tint"] = all.dark(share);
     }
 }
