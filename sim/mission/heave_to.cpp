@@ -106,7 +106,7 @@ std::vector<CheckRow> HeaveTo::rows() const
                 : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. {}",
                     int(risk_t),
                     slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, put the wheel hard "
-                               "away from it and the engine SLOW AHEAD."
+                               "away from it and give her a kick SLOW AHEAD."
                              : "At 8 kn or less she is out of it.")),
     };
 }
