@@ -8,7 +8,7 @@ using Mark = StatusLine::Mark;
 
 constexpr double STEADY = 12;   // degrees of roll that cost nothing
 constexpr double BEGINS = 180;  // s: she starts beam-on, and no order could bring her head up sooner
-constexpr int GREENS = 8;       // a loaded ship takes as many on deck in this gale however well she is hove-to
+constexpr int GREENS = 8;       // a loaded ship takes as many on deck in the time asked, however well hove-to
 
 // s between the waves that she meets, `rel` off her bow
 static double meets(double wave_tp, double kn, double rel)
@@ -75,6 +75,7 @@ std::vector<CheckRow> HeaveTo::rows() const
         return row;
     };
     const double rolled = shown(max_roll, 1);
+    const int usual = int(GREENS * std::max(in_band_t / want, 1.0));
     return {
         {Check::heave_to, 30, share(30, in_band_t / want),
             format("Hove-to (sea 10–50° on the bow, 2.5–8 kn) for {} s (full marks {} s).{}", int(in_band_t),
@@ -96,9 +97,9 @@ std::vector<CheckRow> HeaveTo::rows() const
                     slams, slam_kn)
                 : slams == 1 ? "She slammed once."
                              : "She didn't slam."),
-        hove(Check::green_water, 10, 1 - (greens - GREENS) / double(GREENS),
+        hove(Check::green_water, 10, 1 - (greens - usual) / double(GREENS),
             greens ? format("Green water on deck {} (full marks up to {}).",
-                greens == 1 ? "once" : plural(greens, "time"), GREENS)
+                greens == 1 ? "once" : plural(greens, "time"), usual)
                    : "No green water on deck."),
         hove(Check::parametric_roll, 15, 1 - risk_t / 120,
             risk_t < 1
