@@ -8,9 +8,9 @@ struct HeaveTo {
     double sea_t = 0, speed_t = 0;          // s with the sea where it belongs; at the right speed
     double risk_t = 0;                      // s in which she may begin to roll by herself
     bool in_step = false;                   // she meets the waves at half her roll period
+    bool slow_too = false;                  // at 8 kn into the sea she does: no speed helps who is hove-to
     bool risk = false;                      // and they come from ahead or astern
     double Te = 0;                          // s between the waves she meets
-    bool slow_too = false;                  // in a head sea she would, hove-to as well
     double max_roll = 0;                    // degrees, once she could have been brought up to the sea
     int slams = 0, greens = 0;  // slams while the engine drove her ahead
     int felt = 0;               // slams in all
