@@ -69,6 +69,8 @@ std::optional<LightningStrike> Weather::step(double dt, dvec2 own)
 {
     t += dt;
     if (cell) *cell += cell_v * dt / 3600.;
+    // Where one shower has gone by, the next follows on the same track.
+    if (cell && distance(*cell, own) > GONE) *cell = own - 0.99 * (*cell - own);
     if (!storm || t < next_strike) return {};
     if (strikes.size() == 40) strikes.erase(strikes.begin());
     strikes.push_back(strike(own));

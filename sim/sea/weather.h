@@ -32,6 +32,7 @@ struct Weather {
     static constexpr double VIS_HEAVY_RAIN = 2.5;
     static constexpr double RESTRICTED = 2;
     static constexpr double BANK_TILE = 14;  // nm after which the fog banks repeat
+    static constexpr double GONE = 15;       // nm: no longer on the radar, nor heard
     static constexpr int SPRAY = 8;          // force from which seas reach the bridge's windows
 
     struct Bank {

@@ -17,6 +17,26 @@ TEST(Weather, AShowerDriftsDownwindOverTheShip)
     EXPECT_NEAR(w.radar_rain().rate, 0.85, 1e-9);
 }
 
+// Half a day of squalls or of thunder isn't over after the first half hour.
+TEST(Weather, OneShowerFollowsAnother)
+{
+    for (auto kind : {WeatherKind::rain, WeatherKind::squall, WeatherKind::thunder})
+        for (dvec2 kn : {dvec2(0), {0, 14}, {20, -8}}) {
+            Weather w;
+            dvec2 own{0};
+            w.setup(kind, own, 30, 17, 5);
+            int passed = 0;
+            bool near = false;
+            for (int t = 0; t < 12 * 3600; ++t) {
+                own += kn / 3600.;
+                w.step(1, own);
+                passed += near && distance(*w.cell, own) > 6;
+                near = distance(*w.cell, own) < 6;
+            }
+            EXPECT_GT(passed, 3) << WEATHER_KIND(kind) << kn.x;
+        }
+}
+
 TEST(Weather, FogLiesInBanks)
 {
     Weather thick, patchy;
