@@ -35,6 +35,7 @@ struct ShellRecorder : RunFacts {
     std::vector<TargetTally> tg;  // one a ship that was there at the start
     double init_hdg = 0, init_stw = 0;
     double turned = 0;  // degrees off the first heading, to starboard positive: now
+    double round = 0;   // the most of it, to either side, until every ship was past and clear
     bool off_sea_speed = false;
     double nuc_t = -1;  // s, when she was first not under command; -1 never
 

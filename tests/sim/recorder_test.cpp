@@ -32,6 +32,7 @@ struct Passage {
     bool time_up = false;       // at the end
     double aground_from = 1e9;  // s
     double stops = 1e9;         // s
+    double circles = 0;         // degrees to starboard, before the turn
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -52,7 +53,7 @@ struct Passage {
                 s.own.telegraph = telegraph;
                 if (!signal.empty()) whistle.sound(signal, t);
             }
-            s.own.rot = t >= at ? std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0) : 0;
+            s.own.rot = t < at ? 0 : t < at + circles ? 1 : std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0);
             s.own.hdg += s.own.rot, s.own.rudder = 10 * s.own.rot;
             s.own.stw = t < stops ? 12 : 0;
             s.own.vel = vec_from_course(s.own.hdg, s.own.stw);
@@ -195,6 +196,21 @@ TEST(Marking, LateInFogIsNoWorseThanNever)
     const int never = run.sail().score;
     run.turn = 40;
     for (run.at = 900; run.at <= 1700; run.at += 50) EXPECT_GE(run.sail().score, never) << run.at;
+}
+
+// A round turn may keep her clear; a wheel put over and forgotten does, too.
+TEST(Marking, CirclesAreNoAvoidingAction)
+{
+    const std::pair<double, bool> cases[] = {{360, true}, {720, false}};
+    for (auto [degrees, passes] : cases) {
+        const DebriefRecord r = Passage{.kind = crossing_giveway,
+            .others = {ship("A", {4, 4}, 270, 12)},
+            .at = 60,
+            .circles = degrees}
+                                    .sail();
+        EXPECT_EQ(r.score > 45, passes) << degrees;
+        EXPECT_EQ(r.note.starts_with("Went round in circles"), !passes) << r.note;
+    }
 }
 
 // A turn for nobody but a ship that passes clear is none for the one that she had to keep clear of.
