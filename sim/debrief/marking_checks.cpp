@@ -136,9 +136,10 @@ CheckRow Marker::clear_of_slower(int max) const
     if (whom(Duty::overtake).behind)
         return {
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
-    if (turn && run.min_stw > run.init_stw / 2)
-        return {rule_13, max, max, "Kept out of her way by a wide berth."};
-    return {rule_13, max, max / 2,
+    // Who turns away and goes back where she came from hasn't passed her either.
+    const double onward = turn && run.min_stw > run.init_stw / 2 ? slide(run.round, 110, 80) : 0;
+    if (onward >= 1) return {rule_13, max, max, "Kept out of her way by a wide berth."};
+    return {rule_13, max, int(max * (1 + onward) / 2),
         "Kept out of her way, but fell back instead of passing her: alter course early, and pass her well "
         "clear."};
 }

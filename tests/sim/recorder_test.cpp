@@ -349,13 +349,14 @@ TEST(Marking, WhenTimeIsUpAndWhenSheIsAground)
     EXPECT_EQ(r.note, "She ran aground — the score is capped at 40.");
 }
 
-// Two miles farther off than at first, and opening, a slower ship is clear on any bearing.
+// Two miles farther off than at first, and opening, a slower ship is clear on any bearing. Who has turned away
+// from her hasn't passed her.
 TEST(Marking, OvertakingByAWideBerth)
 {
     const Contacts slow{ship("D", {0.05, 2.5}, 0, 6)};
-    for (double turn : {45, 75}) {
-        const DebriefRecord r = Passage{overtaking, slow, 300, turn, {}, 3600, "s"}.sail();
-        EXPECT_EQ(r.score, 100) << turn << r.note;
+    for (auto [turn, score] : {std::pair{45, 100}, {75, 100}, {95, 92}, {170, 85}}) {
+        const DebriefRecord r = Passage{overtaking, slow, 300, double(turn), {}, 3600, "s"}.sail();
+        EXPECT_EQ(r.score, score) << turn << r.note;
     }
 }
 
