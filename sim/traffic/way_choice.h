@@ -39,6 +39,7 @@ struct WayChoice {
     double speed;  // kn through the water
     dvec2 set;     // kn, what stream and wind do to her
     int zone = 0;  // of the lane she sails along
+    int here = 0;  // where she is: led out of her lane, she needn't be back in it at once
     double room_left = ROOM;
     bool any_side = false;           // on which she passes the own ship
     bool met = false;                // somebody whom she passes port to port: neither has to give way
