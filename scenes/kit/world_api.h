@@ -24,6 +24,7 @@ struct Sight {
 struct Reel {
     virtual ~Reel() = default;
     virtual void show(double dt, Moment&, Outlook&) = 0;  // the next frame, s later
+    virtual double run_time() const = 0;                  // s of the run that it shows
 };
 
 // What instruments, crew and harbour ask of the scene. What concerns ships or weather is the Simulation's.

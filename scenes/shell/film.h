@@ -23,7 +23,7 @@ public:
     void rewind();
     void show(double dt, Moment&, Outlook&) override;
 
-    double run_time() const { return time_at(shots, at); }
+    double run_time() const override { return time_at(shots, at); }
     bool from_drone() const { return at < DRONE; }
     Picture picture(const Picture& end) { return bridge.show(run_time(), at, me, end); }  // of her displays
 

@@ -188,6 +188,7 @@ void World::play(Reel* r)
 {
     reel = r;
     beside.visible = !r, sky.filmed = r;
+    sim.follow_sun(sky_time());
     framing = panels = {0, 0};
 }
 
@@ -201,7 +202,7 @@ void World::update(double dt)
     double span = std::min(dt, 0.25);
     if (reel) {
         reel->show(dt, now, view);
-        sim.follow_sun(now.time);
+        sim.follow_sun(sky_time());
     } else {
         const double whole = dt < 0.25 ? dt : std::max(dt, engine.frame.took.whole / 1000);  // uncut
         if (!tried.frozen) sim.advance(whole);
@@ -209,8 +210,8 @@ void World::update(double dt)
         span *= sim.paused ? 0 : sim.pace();
     }
     place_ships(span);
-    if (std::abs(now.time - sky_checked) > 36 || air_has_changed())
-        relight();  // 36 s: 0.15 degrees of the sun
+    const double sun_step = reel && sim.tod == TimeOfDay::dusk ? 8 : 36;  // s; 36: 0.15 degrees of the sun
+    if (std::abs(sky_time() - sky_checked) > sun_step || air_has_changed()) relight();
     thicken_air();
     feel_bow();
     place_camera(dt);
@@ -234,7 +235,7 @@ void World::update(double dt)
     show_signals();
     fill_sea(span);
     if (port) port->harbour.update(now.time, camera, sim.sea ? &*sim.sea : nullptr, sim.daylight, sim.vis_nm);
-    sky.update(dt, now.time, now.ships[0].pos, camera.pose.position, scene.environment);
+    sky.update(dt, sky_time(), now.ships[0].pos, camera.pose.position, scene.environment);
     scene.environment.sim_seconds = now.time;
     engine.view.camera = camera, engine.view.quality = plan.view;
 }

@@ -105,6 +105,7 @@ private:
     void show_signals();
     void light_bridge();
     void work_about_her(double span);
+    double sky_time() const;  // s of the run by which sun and stars stand
     void feel_bow();
     void place_camera(double dt);
     void fill_sea(double dt);
