@@ -171,7 +171,9 @@ TEST(Guide, AnchorsALadenTankerInTimeAfterAMistake)
         sim.order(mistake);
         EXPECT_GE(cadet.sail(sc.time_limit + 60).score, 90) << at << " s";
     }
-    EXPECT_GE(obey(mission("m_ph_manila"), ShipType::tanker, Condition::loaded, 15).score, 95);
+    for (auto [type, condition, thinks] : {std::tuple(ShipType::tanker, Condition::loaded, 15.),
+             {ShipType::container, Condition::ballast, 30.}})  // with time for the watch afterwards
+        EXPECT_EQ(obey(mission("m_ph_manila"), type, condition, thinks).score, 100) << SHIP_TYPE(type);
 }
 
 // A light ship has run on meanwhile, and the wind has turned her.
@@ -195,7 +197,7 @@ TEST(Guide, AnchorsHerAfterThreeMinutesElsewhere)
 TEST(Guide, FindsBackToTheAnchorage)
 {
     const ScenarioRecord& sc = mission("m_ph_manila");
-    for (double wrong : {350., -250.}) {  // m before the position
+    for (double wrong : {500., -250.}) {  // m before the position
         Simulation sim(Vessels::own_ship(ShipType::container, Condition::loaded));
         ASSERT_EQ(load(sim, sc), "");
         const MissionScene scene = sim.mission_scene();
