@@ -144,7 +144,7 @@ struct Run {
         const SimEnv env = sim.env();
         const WayFinder see{sim.ships, sim.targets, env, sim.port()};
         const Way way = see.find_way(own, *sails, wanted);
-        sails->avoid = way.off, sails->room = way.room;
+        sails->avoid = way.off, sails->room = way.room, sails->free = way.free;
         own.ordered_course = norm360(wanted + way.off);
         own.telegraph = way.slower.value_or(Telegraph::NAV);
     }

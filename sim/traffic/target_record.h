@@ -13,6 +13,7 @@ struct RoutePart {
     double avoid = 0;          // degrees off her route, while she keeps clear
     double room = 0.5;         // nm that she leaves others: less where the water is narrow
     int side = 0;              // on which she passes the stopped own ship: -1 to port, 1 to starboard
+    int free = 0;              // s that she could have turned back towards her route
     bool minding = false;      // she keeps clear of somebody, if only by staying on her side of a channel
     int dir = 1;               // 1 along the route, -1 back
     std::optional<HarbourCraftRecord::Mode> mode;  // of harbour craft; others sail on past the last point

@@ -143,7 +143,7 @@ struct Tick {
         const Way way = see.find_way(v, r, course);
         const double turn = ang_diff(v.hdg, course), room = std::min(passes(v, own(), turn), 1.0);
         r.avoid = !shoal && passes(v, own(), turn + way.off) < room ? 0 : way.off;
-        r.room = way.room, r.side = way.side;
+        r.room = way.room, r.side = way.side, r.free = way.free;
         v.ordered_course = norm360(course + r.avoid);
         // Shut in before a gale she runs on for half a mile: she stops while there is room.
         if (shoal && way.slower) v.telegraph = v.stw > 0.5 ? Telegraph::FULL_AST : Telegraph::STOP;
@@ -174,7 +174,7 @@ struct Tick {
             else
                 r.wp = bend, r.straight = straight;
         }
-        r.avoid = way.off, r.room = way.room, r.side = way.side, r.minding = way.minding;
+        r.avoid = way.off, r.room = way.room, r.side = way.side, r.free = way.free, r.minding = way.minding;
         v.ordered_course = norm360(wanted(v, r) + way.off);
         v.steersman = env.wind_speed >= GALE;  // no autopilot would keep her in a channel then
         if (way.slower) v.telegraph = *way.slower;

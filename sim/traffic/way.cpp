@@ -57,6 +57,13 @@ Way WayChoice::find()
 {
     Way way = choose();
     way.room = room_left;
+    const bool back = way.off * r.avoid < 0 || std::abs(way.off) < std::abs(r.avoid) - 1;
+    if (back && !way.slower && std::abs(r.avoid) <= 90) {
+        // In a crowd, and in a seaway, a way is free one moment and not the next.
+        way.free = r.free + 1;
+        if (way.free < STAYS && clear(r.avoid, r.room, speed) && water(r.avoid, LOOK_AHEAD))
+            way.off = r.avoid, way.room = r.room, way.minding = true;
+    }
     way.side = passes(path(way.off, speed));
     return way;
 }
@@ -64,6 +71,7 @@ Way WayChoice::find()
 Way WayChoice::choose()
 {
     const bool crowded = !clear(0, ROOM, speed);
+    plainly = crowded && !in_way->v->anchored;
     if (!crowded && water(0, LOOK_AHEAD)) return {0, {}, met};
     const double least = std::max(v.beam_m, 20.0) / NM;
     // Who has settled for less room does so until that is past.
@@ -88,8 +96,9 @@ std::optional<double> WayChoice::course(double need, bool crowded)
     const double in_time = crowded && !nimble(v) ? std::max(IN_TIME * need / ROOM, AT_LEAST) : LOOK_AHEAD;
     const auto good = [&](double off) { return clear(off, need, speed) && water(off, in_time); };
     if (need < ROOM && good(0)) return 0.0;
-    // She holds her course until one is free that is clearly nearer to what she wants.
-    for (double off = 10; off <= std::abs(r.avoid) - 20; off += 10)
+    // She holds her course until one is free that is clearly nearer to what she wants, and still tells whom
+    // she meets that she keeps clear.
+    for (double off = need == ROOM && plainly ? 30 : 10; off <= std::abs(r.avoid) - 20; off += 10)
         if (const double nearer = std::copysign(off, r.avoid); good(nearer)) return nearer;
     // Rather than turn her back on where she wants to go, she passes closer. The farther a ship is led aside,
     // the more abeam her route lies: that doesn't turn her back on it.
@@ -98,7 +107,7 @@ std::optional<double> WayChoice::course(double need, bool crowded)
     const double back = nimble(v) ? aside : std::min(aside, off_leg);
     const bool held = r.avoid != 0 && back <= most && good(r.avoid);
     if (held && water(r.avoid, LOOK_AHEAD)) return r.avoid;
-    const double rules = r.avoid == 0 ? by_the_rules() : 0;
+    const double rules = r.avoid == 0 && plainly ? by_the_rules() : 0;
     if (rules != 0 && good(rules)) return rules;
     if (!crowded) {  // only the water is in her way
         for (double off = 5; off <= 180; off += 5)
@@ -107,7 +116,8 @@ std::optional<double> WayChoice::course(double need, bool crowded)
         return {};
     }
     const double step = need == ROOM ? 10 : 5;
-    const double first = need == ROOM && r.avoid == 0 ? std::max(std::abs(rules), 20.0) + step : step;
+    const double first
+        = need == ROOM && r.avoid == 0 && plainly ? std::max(std::abs(rules), 20.0) + step : step;
     const double same = r.avoid < 0 ? -1 : 1;  // to whichever side she has begun to turn
     for (double side : {same, -same}) {
         if (side < 0 && meets()) continue;

@@ -20,6 +20,7 @@ struct Way {
     bool minding = false;             // she keeps clear of somebody, if only by staying on her side
     double room = 0.5;                // nm that she leaves the others
     int side = 0;                     // on which she passes the stopped own ship: -1 port, 1 starboard
+    int free = 0;                     // s that she could have turned back
 };
 
 // A ship as the others see her. Her keel runs from bow to stern, or to the end of her tow.

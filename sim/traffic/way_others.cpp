@@ -33,7 +33,7 @@ bool WayChoice::clear(double off, double need, double kn)
 {
     Path p = path(off, kn);
     const bool keeps = off == r.avoid, open = need >= ROOM;
-    if (!any_side && r.side != 0 && passes(p) == -r.side) return false;
+    if (!any_side && r.side != 0 && passes(p) == -r.side) return in_way = &see.ships[0], false;
     p.returns = !keeps && std::abs(off) < std::abs(r.avoid);
     if (off != 0 && keeps) need *= 0.85;  // or she would weave
     if (p.returns) need *= 1.2;
@@ -46,7 +46,7 @@ bool WayChoice::clear(double off, double need, double kn)
         const bool passes_clear
             = far ? far_enough(p, o, gap, near ? LOOK_AHEAD : IN_TIME) : room(p, o, gap, in_time);
         if (passes_clear && (keeps || !open || !crosses_bow(p, o))) continue;
-        if (!keeps || minds(o)) return false;
+        if (!keeps || minds(o)) return in_way = o.ship, false;
         met |= Traffic::colreg_role(*o.ship->v, v) == Role::standon;
     }
     return true;

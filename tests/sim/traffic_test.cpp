@@ -278,7 +278,22 @@ TEST(Traffic, DoesNotTurnBackAcrossTheBow)
     }
 }
 
-// A ferry comes the other way just where a tug's route bends: the tug goes on without the bend.
+// A turn that another is to see isn't taken back as soon as a smaller one would do.
+TEST(Traffic, KeepsToAnAlterationThatOthersSee)
+{
+    for (double kn : {4., 8., 12.}) {
+        Area a;
+        const dvec2 from = dvec2{0, 3.9} - vec_from_course(240, 0.3 * kn + 0.1);
+        Vessel b{"B", std::make_shared<MMGModel>(TargetTypes::hull(ShipType::general, 120), kn), 240, kn};
+        b.place(from, 240);
+        a.add(ship("A", {0, 0}, 0, 13), {.part = RoutePart{.route = {{0, 0}, {0, 40}}}});
+        a.add(std::move(b), {.part = RoutePart{.route = {from, from + vec_from_course(240, 40)}}});
+        int plain = 0;  // s
+        a.run(600, [&] { plain += ang_diff(0, a.ships[1].ordered_course) >= 30; });
+        EXPECT_GT(plain, 120) << kn << " kn";
+    }
+}
+
 // Three ships meet the own one, who does nothing about it. Two alter for her, and cross the third's track.
 TEST(Traffic, WhoeverAltersForTheOwnShipMeetsNobodyElse)
 {
@@ -296,6 +311,7 @@ TEST(Traffic, WhoeverAltersForTheOwnShipMeetsNobodyElse)
     }
 }
 
+// A ferry comes the other way just where a tug's route bends: the tug goes on without the bend.
 TEST(Traffic, CraftLeaveOutABendWhereSomebodyComes)
 {
     Area a;
