@@ -15,11 +15,13 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     if (!e || !e->mob) return false;
     if (!alarm_t) alarm_t = log.t;
     if (log.t - *alarm_t < 180) return false;  // she must come back, not just linger
-    double d = distance(scene.pos(), e->mob->datum);
-    if (d < min)
-        min = d, stw = std::abs(scene.own.stw),
-        lay = SimMath::off_bow(scene.own.hdg, e->mob->datum - scene.pos());
-    return e->mob->recovered.has_value();
+    const double d = distance(scene.pos(), e->mob->datum), kn = std::abs(scene.own.stw);
+    // She is marked by how she came to him when he was saved: not by having run past him before, nor by
+    // passing the place again on her way.
+    const auto& saved = e->mob->recovered;
+    if (saved == e->since() || (d < min && (!saved || kn <= stw)))
+        min = d, stw = kn, lay = SimMath::off_bow(scene.own.hdg, e->mob->datum - scene.pos());
+    return saved.has_value();
 }
 
 void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) const

@@ -666,12 +666,18 @@ TEST(Missions, PersonRecovered)
     r.at(r.emergency.mob->datum + dvec2{0, 850}, 0, 2);
     r.sail(85);
     EXPECT_EQ(r.row("Speed").text, "Never close to the person.");
+    r.at(r.emergency.mob->datum + dvec2{0, 30}, 180, 8);  // past him
+    r.sail(1);
+    EXPECT_EQ(r.pts("Speed"), 0);
     r.at(r.emergency.mob->datum + dvec2{0, 140}, 180, 2);
     r.emergency.step({.t = 185, .own = r.own}, 0.1);
     r.sail(1);
     EXPECT_TRUE(r.m.done);
     EXPECT_TRUE(r.m.achieved()) << "in the same moment";
+    r.emergency.step({.t = 186, .own = r.own}, 0.1);
     r.sail(89);
+    r.at(r.emergency.mob->datum, 180, 8);  // on her way again
+    r.sail(1);
     EXPECT_EQ(r.pts("Return to datum"), 35);
     EXPECT_EQ(r.pts("Speed"), 20);
 }
