@@ -177,8 +177,8 @@ std::vector<Shortfall> Mission::shortfalls() const
         break;
     case anchor:
         unless(anchoring.in_place(), "She was not anchored at the given position");
-        // Who had no time left once she was brought up isn't blamed.
-        if (sc.watch && (!timed_out || anchoring.up_t.value_or(sc.time_limit) < sc.time_limit)) {
+        // Brought up too late, there is no time for a watch. Who leaves earlier could have waited for it.
+        if (sc.watch && anchoring.up_t.value_or(t + Anchoring::WATCH_KEEP) < sc.time_limit) {
             if (!anchoring.watch_t) all.push_back({"No anchor watch was kept", 74});
             if (!anchoring.lights_t) all.push_back({"She showed no anchor lights", 74});
         }
