@@ -19,6 +19,12 @@ bool lee_good(double rel_wind)
     return rel_wind >= 20 && rel_wind <= 110;
 }
 
+// Nobody climbs the ladder of a ship that swings round.
+bool turns(const Vessel& own)
+{
+    return std::abs(own.rot) > 0.4;  // degrees a second
+}
+
 }
 
 bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leaving, double dt)
@@ -34,8 +40,10 @@ bool PilotBoarding::step(const MissionScene& scene, MissionLog& log, bool leavin
         if (speed) speed_ok_t += dt;
         if (lee) lee_t += dt;
         if (hold_t < HOLD)
-            hold_t = speed && lee ? hold_t + dt : 0;  // with the pilot on board she may sail on
+            // With the pilot on board she may sail on.
+            hold_t = !speed || !lee ? 0 : turns(scene.own) ? hold_t : hold_t + dt;
         held = std::max(held, hold_t);
+        turned |= speed && lee && turns(scene.own);
     }
     move_launch(scene, log, off, leaving || (speed && lee), leaving, dt);
     return hold_t >= HOLD;
@@ -91,7 +99,8 @@ void PilotBoarding::lines(const MissionScene& scene, std::vector<StatusLine>& ou
     out.push_back({fmt::format("Lee on port side: wind {}° rel ({} side)", three_figures(rel),
                        rel >= 0 ? "stbd" : "port"),
         lee_good(rel) ? ok : todo});
-    out.push_back({fmt::format("Hold for 90 s: {} s", int(hold_t)), hold_t >= HOLD ? ok : todo});
+    out.push_back({fmt::format("Hold for 90 s: {} s{}", int(hold_t), turns(scene.own) ? " — steady her" : ""),
+        hold_t >= HOLD ? ok : todo});
 }
 
 CheckRow PilotBoarding::speed_row(Check check, int max) const

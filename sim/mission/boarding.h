@@ -20,6 +20,7 @@ struct PilotBoarding {
     double speed_ok_t = 0, lee_t = 0;  // s near the ground, for each condition
     double hold_t = 0;                 // s for both together, without a break
     double held = 0;                   // s, the longest of them
+    bool turned = false;               // too fast for him to climb, while both were right
     std::optional<Passage> nearest;    // within reach of it
     std::optional<Launch> launch;
 

@@ -25,8 +25,9 @@ Rows Mission::pilot_rows() const
     bool in_time = done && !timed_out;
     return {boarding.speed_row(Check::pilot_speed, 30), boarding.lee_row(Check::pilot_lee, 30),
         {Check::pilot_position, 20, share(20, boarding.held / 90),
-            format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).",
-                int(boarding.held))},
+            format("Speed and lee held together for {} s at the boarding ground (full marks 90 s).{}",
+                int(boarding.held),
+                boarding.turned && !pilot_on ? " He can't climb while she turns: steady her." : "")},
         {Check::pilot_time, 10, in_time ? 10 : 0,
             in_time ? "Pilot embarked within the time." : "Pilot not embarked in time."},
         safe_water(Check::pilot_seamanship, 10, grounded)};

@@ -170,6 +170,18 @@ TEST(Missions, PilotClimbsOnPastTheGround)
     }
 }
 
+// A wheel left hard over brings the wind past the lee, too.
+TEST(Missions, PilotDoesNotClimbWhileSheSwingsRound)
+{
+    for (double rot : {0.2, 0.8}) {
+        Sailed r({.port = "test", .mission = Kind::pilot});
+        r.at({0, -3000}, 320, 7);
+        r.own.rot = rot;
+        for (int i = 0; i < 91; i++) r.m.step(r.scene(), 1);
+        EXPECT_EQ(r.m.done, rot < 0.4);
+    }
+}
+
 TEST(Missions, ChannelOnTheStarboardSide)
 {
     const std::tuple<double, double, double, int, int, int> cases[] = {
