@@ -58,8 +58,9 @@ Way WayChoice::find()
     Way way = choose();
     way.room = room_left;
     const bool back = way.off * r.avoid < 0 || std::abs(way.off) < std::abs(r.avoid) - 1;
-    if (back && !way.slower && std::abs(r.avoid) <= 90) {
-        // In a crowd, and in a seaway, a way is free one moment and not the next.
+    if (back && r.charted && !way.slower && std::abs(r.avoid) <= 90) {
+        // In a crowd, and in a seaway, a way is free one moment and not the next. Where she doesn't know the
+        // water she turns back while she can.
         way.free = r.free + 1;
         if (way.free < STAYS && clear(r.avoid, r.room, speed) && water(r.avoid, LOOK_AHEAD))
             way.off = r.avoid, way.room = r.room, way.minding = true;

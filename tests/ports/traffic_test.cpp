@@ -102,10 +102,13 @@ TEST(Ports, FerriesTurnAwayFromTheShore)
     const auto port = load_port(system_folders(), "batangas").port;
     const auto& sc
         = *std::ranges::find(Scenarios::list(), std::string_view("m_ph_batangas"), &ScenarioRecord::id);
-    Simulation sim(Vessels::own_ship(ShipType::container, Condition::ballast));
-    ASSERT_EQ(sim.load(sc, {.bf = 7, .port = port}), "");
-    for (; sim.time() < 3600; sim.step())
-        for (const Vessel& ship : std::span(sim.ships).subspan(1)) ASSERT_FALSE(ship.aground_now) << ship.id;
+    for (int bf : {7, 8}) {
+        Simulation sim(Vessels::own_ship(ShipType::container, Condition::ballast));
+        ASSERT_EQ(sim.load(sc, {.bf = bf, .port = port}), "");
+        for (; sim.time() < 4300; sim.step())
+            for (const Vessel& ship : std::span(sim.ships).subspan(1))
+                ASSERT_FALSE(ship.aground_now) << ship.id << " in force " << bf;
+    }
 }
 
 // What the officer reads while he takes the watch is what she does a moment later.
