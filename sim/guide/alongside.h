@@ -9,6 +9,8 @@ struct Habit : Pace {
     double usual = 20, varies = 0.25;  // s; of that
     double late = 3, strays = 3;       // s after the time he was told beforehand
 
+    Habit() { away = true; }  // so that the first one counts, however late it is
+
     void saw(double took);
     void saw_end(double after);
     SoftLanding::Hands takes() const;
@@ -94,7 +96,9 @@ private:
     double rang = -100;                          // s, when the engine last had an order of it
     double weighed = -100;                       // s
     double seen = 0;                             // s, when she was last looked at
+    double came = 0;                             // s, when she last came nearer
 
+    static Telegraph engine_order(double power) { return Telegraph(int(Telegraph::STOP) - int(power)); }
     static std::string words(size_t hand, double from, double to);
     double stands(const Simulation&, size_t hand) const;
     bool works(size_t h) const { return !plan[h].empty() && plan[h][0].ends; }  // for a while
@@ -107,5 +111,10 @@ private:
     void set_end(const Simulation&, const Berth&, size_t hand);
     void keep_abreast(const Simulation&, const Berth&);
     void look(const Simulation&, const Berth&);
+    bool ignores(const Simulation& sim, size_t h) const
+    {
+        return asked[h] && sim.time() - *asked[h] > std::max(Pace::IGNORES, 2 * pace.takes()[1].starts);
+    }
+    double owed(const Simulation&, const Berth&);
     void think(const Simulation&, const Berth&);
 };

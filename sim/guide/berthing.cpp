@@ -146,6 +146,7 @@ struct BerthingCoach : Coach {
             course.follow(asks);
         else if (own.stw > 1)  // along the pier, whatever her drift
             asks.course(face.hdg_in);
+        if (course.took) pace.saw(*std::exchange(course.took, {}));
         constexpr double PUSHING = 1400;  // s that the tugs may need
         const Mission& mission = *asks.sim.mission;
         glide.bring(asks, to_go + 5, course_of(-face.along()), mission.sc.time_limit - PUSHING - mission.t);

@@ -25,9 +25,25 @@ static std::optional<double> ends_short(
     return left;
 }
 
-// The gentlest order astern that stops her within a few lengths
-static Telegraph brakes(const Simulation& sim)
+// Knots that she makes after so many seconds, if this is rung at a time before
+static double way_after(Trial trial, Telegraph to, double rung, double seconds)
 {
+    for (double t = 0; t < seconds; t += Trial::DT) {
+        if (t >= rung) trial.ship.telegraph = to;
+        trial.sail();
+    }
+    return trial.ship.stw;
+}
+
+// The gentlest order astern that stops her within a few lengths. It stands for as long as he needs for the
+// next one: by then it mustn't have taken her far astern.
+static Telegraph brakes(const Simulation& sim, double hand)
+{
+    constexpr double STERNWAY = 0.8;  // kn
+    Trial still(sim);
+    still.head(sim.own().hdg, sim.own().hdg);
+    still.steady(Telegraph::STOP, 0);
+    if (way_after(still, Telegraph::SLOW_AST, 0, hand) < -STERNWAY) return Telegraph::DSLOW_AST;
     constexpr double FAR = 1e5;  // m: the last cables don't count
     const double room = 2.5 * sim.own().length_m;
     for (Telegraph to : {Telegraph::SLOW_AST, Telegraph::HALF_AST})
@@ -41,9 +57,10 @@ double GlidePilot::glides(const Simulation& sim, double left, double course, dou
     constexpr double COARSE = 2, LOST = 0.5;   // s, kn
     constexpr double TURNS = 300, ASTRAY = 8;  // s, degrees
     Trial trial(sim);
+    const double late = pace.takes()[1].starts;
     const dvec2 way = vec_from_course(course, 1);
     for (double t = 0; t < seconds; t += COARSE) {
-        if (t >= pace.seconds) trial.ship.telegraph = Telegraph::STOP;
+        if (t >= late) trial.ship.telegraph = Telegraph::STOP;
         trial.sail(COARSE);
         // Without the engine's stream on her rudder the wind may keep her from her course.
         if (t > TURNS && trial.ship.stw > 2 && trial.ship.helm_mode == HelmMode::autopilot
@@ -62,12 +79,7 @@ double GlidePilot::glides(const Simulation& sim, double left, double course, dou
 bool GlidePilot::stops_soon(const Simulation& sim) const
 {
     constexpr double RUNS_DOWN = 25;  // s
-    Trial trial(sim);
-    for (double t = 0; t < pace.seconds + RUNS_DOWN; t += Trial::DT) {
-        if (t >= pace.seconds) trial.ship.telegraph = Telegraph::STOP;
-        trial.sail();
-    }
-    return trial.ship.stw < 0.1;
+    return way_after(Trial(sim), Telegraph::STOP, pace.seconds, pace.seconds + RUNS_DOWN) < 0.1;
 }
 
 Telegraph GlidePilot::choose(
@@ -78,12 +90,17 @@ Telegraph GlidePilot::choose(
         constexpr double NEAR = 20;  // m past it, which can be made good
         if (stops_soon(sim)) return Telegraph::STOP;
         const auto off = ends_short(sim, stands, 0, left + NEAR, course);
-        if (!off) return std::min(Telegraph(int(stands) + 1), Telegraph::FULL_AST);
+        if (!off) {
+            // More only where it does good before he can take it off again.
+            const Telegraph more = std::min(Telegraph(int(stands) + 1), Telegraph::FULL_AST);
+            return way_after(Trial(sim), more, pace.seconds, 2 * pace.seconds) < 0 ? stands : more;
+        }
         if (*off < 50 + 0.1 * left) return stands;
         return glides(sim, left, course, seconds) < TOO_FAST ? Telegraph::STOP : stands;
     }
-    const Telegraph back = brakes(sim);
-    if (!ends_short(sim, back, pace.seconds + NEXT, left, course)) return back;
+    const double late = pace.takes()[1].starts;
+    const Telegraph back = brakes(sim, late);
+    if (!ends_short(sim, back, late + NEXT, left, course)) return back;
     const double kn = glides(sim, left, course, seconds);
     constexpr double NEAR = 200;  // m, where ahead would soon be followed by astern
     if (stands == Telegraph::STOP)
@@ -95,12 +112,13 @@ void GlidePilot::bring(Asks& asks, double left, double course, double seconds)
 {
     const Simulation& sim = asks.sim;
     const double now = sim.time();
-    const Telegraph stands = order.value_or(sim.own().telegraph);
-    if (!given && sim.own().telegraph == stands) given = true, pace.saw(now - since);
+    const Telegraph has = sim.own().telegraph, asked = order.value_or(has);
+    if (!given && has == asked) given = true, pace.saw(now - since);
+    // What he hasn't rung in so long a time does nothing yet: another order would only keep him from it.
     if ((given || now - since > Pace::IGNORES) && now - looked >= 5) {
         looked = now;
-        if (const Telegraph to = choose(sim, stands, left, course, seconds); to != stands)
-            order = to, since = now, given = false;
+        const Telegraph to = choose(sim, given ? asked : has, left, course, seconds);
+        if (to != asked) order = to, since = now, given = to == has;
     }
     if (order) asks.telegraph(*order);
 }

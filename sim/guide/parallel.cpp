@@ -94,14 +94,21 @@ void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::
             for (int a = 0; a < ANGLES; ++a) {
                 double least = after(waits, a, p);
                 const Run* next = run;
-                for (int to = 0; to < POWERS; ++to)
-                    for (double lasts : SoftLanding::LASTS) {
-                        const bool stays = lasts == SoftLanding::LASTS[0];
-                        double sum = SoftLanding::ORDER * std::abs(to - p) * (stays ? 1 : 2);
-                        for (size_t k = 0; k < hands.size(); ++k, ++next)
-                            if (to != p) sum += after(*next, a, stays ? to : p) / double(hands.size());
-                        if (to != p) least = std::min(least, sum);
-                    }
+                for (int to = 0; to < POWERS; ++to) {
+                    const double order = SoftLanding::ORDER * std::abs(to - p);
+                    double stays = 0;
+                    std::array ended{1e9, 1e9};  // begun soon, and late
+                    for (double lasts : SoftLanding::LASTS)
+                        for (size_t k = 0; k < hands.size(); ++k, ++next) {
+                            if (to == p) continue;
+                            if (lasts == SoftLanding::LASTS[0])
+                                stays += after(*next, a, to);
+                            else
+                                ended[k] = std::min(ended[k], after(*next, a, p));
+                        }
+                    if (to != p)
+                        least = std::min({least, order + stays / 2, 2 * order + (ended[0] + ended[1]) / 2});
+                }
                 marks[size_t((p * ANGLES + a) * RATES + r)] = least;
             }
             run += POWERS * SoftLanding::LASTS.size() * hands.size();

@@ -102,11 +102,19 @@ double SoftLanding::best(int speed, double gap, int power) const
     double least = after(from.waits, gap, power);
     if (gap < REACH && std::abs(kn) < SLOW)
         least = std::min(least, mean(power, 0, [&](const Run& r) { return by_lines(r, gap, power); }));
-    for (int to = 0; to < POWERS; ++to)
-        for (size_t way = 0; may(power, to) && way < LASTS.size(); ++way)
-            least = std::min(least, (way ? 4 : 2) * ORDER + mean(to, way, [&](const Run& r) {
-                return after(r, gap, way ? power : to);
-            }));
+    for (int to = 0; to < POWERS; ++to) {
+        if (!may(power, to)) continue;
+        least = std::min(least, 2 * ORDER + mean(to, 0, [&](const Run& r) { return after(r, gap, to); }));
+        // When a tug is to end is said once she has begun, be that soon or late.
+        double ended = 0;
+        for (size_t k = 0; k < hands.size(); ++k) {
+            double best = 1e9;
+            for (size_t way = 1; way < LASTS.size(); ++way)
+                best = std::min(best, after(from.orders[to][way][k], gap, power));
+            ended += best;
+        }
+        least = std::min(least, 4 * ORDER + ended / double(hands.size()));
+    }
     return least;
 }
 

@@ -45,11 +45,6 @@ double over(double x, double free, double worth)
     return square(std::max(0., std::abs(x) - free) / worth);
 }
 
-Telegraph engine_order(double power)
-{
-    return power > 0 ? Telegraph::DSLOW : power < 0 ? Telegraph::DSLOW_AST : REST;
-}
-
 }
 
 // The orders of a plan, carried out by this hand on copies of ship and tugs
@@ -87,29 +82,6 @@ struct TugPilot::Rehearsal : Trial {
             sail(dt);
     }
 };
-
-void Habit::saw(double took)
-{
-    constexpr double NEW = 0.3, MOST = 0.6;
-    if (!Pace::saw(took)) return;
-    took = std::clamp(took, 3., 75.);
-    if (seen > 1) varies = std::lerp(varies, std::min(std::abs(took / usual - 1), MOST), 0.2);
-    usual = std::lerp(usual, took, std::max(NEW, 1. / ++seen));
-}
-
-void Habit::saw_end(double after)
-{
-    after = std::clamp(after, -40., 75.);
-    const double now = std::max(0.2, 1. / ++ends);
-    strays = std::lerp(strays, std::abs(after - late), now);
-    late = std::lerp(late, after, now);
-}
-
-SoftLanding::Hands Habit::takes() const
-{
-    const double off = 1.5 * std::max(varies, 0.1);
-    return {{{usual * (1 - off), late - strays}, {usual * (1 + off), late + strays}}};
-}
 
 // However often she is looked at: at eight times her speed that is once in two seconds.
 void TugPilot::Steady::see(double now, double seconds)
@@ -216,36 +188,26 @@ double TugPilot::costs_off(
         + near * parallel.costs(s.askew, ship.rot, fwd - aft);
 }
 
-// The wind sets her along the berth, too: a touch of the engine brings her back.
-void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
-{
-    constexpr double SOON = 180, FREE = 10, BETTER = 4;  // s, m, m
-    if (asked[ENGINE] || stands(sim, ENGINE) != 0 || sim.time() < rang + 90) return;
-    const double hand = pace.seconds;
-    const auto strays = [&](double power, double lasts) {
-        Trial trial(sim);
-        double along = State(trial.ship, berth).along;
-        for (double t = 0; t < hand + SOON; t += DT) {
-            trial.ship.telegraph = engine_order(t >= hand && t < hand + lasts ? power : 0);
-            trial.step(DT);
-            trial.ship.update_velocity(trial.ship.cur);
-            along += dot(trial.ship.vel(), berth.face.along()) * KN * DT;
-        }
-        return std::max(0., std::abs(along) - FREE);
-    };
-    double least = strays(0, 0) - BETTER;
-    for (double power : {1., -1.})
-        for (double lasts : {15., 30., 50.})
-            if (const double m = least > 0 ? strays(power, lasts) : 0; m < least)
-                least = m, plan[ENGINE] = {{sim.time(), power}, {lasts, 0, true}};
-}
-
 double TugPilot::costs(const Simulation& sim, const Berth& berth, const Plan& p, double most) const
 {
+    // When a tug is to end is said once she has begun, be that soon or late.
+    std::vector<Plan> plans;
+    for (double lasts : SoftLanding::LASTS) {
+        Plan q = p;
+        bool open = false;
+        for (size_t h : {FWD, AFT})
+            if (q[h].size() > 1) q[h][1].at = lasts, open = true;
+        if (open == (lasts != SoftLanding::LASTS[0])) plans.push_back(q);
+    }
     double sum = 0;
-    for (SoftLanding::Hand hand : pace.takes())
-        if (const double left = 2 * most - sum; left >= 0)
-            sum += berth.stopped ? costs_off(sim, berth, p, hand, left) : costs_in(sim, berth, p, hand, left);
+    for (SoftLanding::Hand hand : pace.takes()) {
+        double least = 2 * most - sum + 1;
+        if (least < 1) break;
+        for (const Plan& q : plans)
+            least = std::min(least,
+                berth.stopped ? costs_off(sim, berth, q, hand, least) : costs_in(sim, berth, q, hand, least));
+        sum += least;
+    }
     return sum / 2;
 }
 
@@ -261,17 +223,16 @@ std::vector<TugPilot::Plan> TugPilot::ways(const Simulation& sim, const Berth& b
     std::vector<Plan> all;
     for (double fwd : POWERS)
         for (double aft : POWERS)
-            for (double lasts : SoftLanding::LASTS) {
+            for (bool stays : {true, false}) {
                 if (!may(FWD, fwd) || !may(AFT, aft)) continue;
-                const bool stays = lasts == SoftLanding::LASTS[0];
                 bool ends = false;
                 Plan p;
                 for (auto [h, to] : {std::pair(FWD, fwd), {AFT, aft}}) {
                     const double from = stands(sim, h);
                     if (works(h)) p[h] = plan[h];
                     if (to == from) continue;
-                    p[h] = {{asked[h] && plan[h][0].power == to ? *asked[h] : sim.time(), to}};
-                    if (!stays && to != 0) p[h].push_back({lasts, from, true}), ends = true;
+                    p[h] = {{asked[h] && plan[h][0].power == to ? plan[h][0].at : sim.time(), to}};
+                    if (!stays && to != 0) p[h].push_back({0, from, true}), ends = true;
                 }
                 if (stays || ends) all.push_back(p);
             }
@@ -296,16 +257,20 @@ void TugPilot::set_end(const Simulation& sim, const Berth& berth, size_t h)
 // What was asked for may have been done, or be of no use any more.
 void TugPilot::look(const Simulation& sim, const Berth& berth)
 {
-    constexpr double IGNORED = 90;  // s
     const double now = sim.time();
     for (size_t h : {FWD, AFT, ENGINE}) {
         auto& orders = plan[h];
-        if (asked[h] && now - *asked[h] > IGNORED) asked[h].reset(), orders.clear();
+        if (ignores(sim, h)) {
+            if (h == ENGINE)
+                asked[h].reset(), orders.clear();
+            else
+                orders[0].at = now;  // he may yet do it: withdrawn and asked for anew it would only be later
+        }
         if (orders.empty() || stands(sim, h) != orders[0].power) continue;
         const bool ended = orders[0].ends;
-        if (ended)
+        if (ended && h != ENGINE && orders[0].power == 0)  // his hand lies on that key
             pace.saw_end(now - orders[0].at);
-        else if (asked[h])
+        else if (asked[h] && !ended)
             pace.saw(now - *asked[h]);
         asked[h].reset(), orders.erase(orders.begin());
         if (h == ENGINE)
@@ -316,6 +281,14 @@ void TugPilot::look(const Simulation& sim, const Berth& berth)
     if (!berth.stopped) asked[ENGINE].reset(), plan[ENGINE].clear();
     // An engine isn't left running.
     if (berth.stopped && plan[ENGINE].empty() && stands(sim, ENGINE) != 0) plan[ENGINE] = {{now, 0}};
+}
+
+// Waiting is no plan: the minutes that she has lain off the berth count against it.
+double TugPilot::owed(const Simulation& sim, const Berth& berth)
+{
+    constexpr double COMES = 0.08;  // kn
+    if (!berth.stopped || came == 0 || State(sim.own(), berth).closing > COMES) came = sim.time();
+    return (sim.time() - came) / 60 * landing.minute;
 }
 
 void TugPilot::think(const Simulation& sim, const Berth& berth)
@@ -329,8 +302,9 @@ void TugPilot::think(const Simulation& sim, const Berth& berth)
     Plan best{plan[FWD], plan[AFT]};
     double least = costs(sim, berth, best);
     // Who is about to do it isn't told another thing unless this has become dangerous.
-    if ((!asked[FWD] || works(FWD)) && (!asked[AFT] || works(AFT)))
-        least -= BETTER;
+    const auto waits = [&](size_t h) { return asked[h] && !works(h) && !ignores(sim, h); };
+    if (!waits(FWD) && !waits(AFT))
+        least += owed(sim, berth) - BETTER;
     else
         least = berth.stopped ? least - STANDS : 0.7 * least - WITHDRAWN;
     for (const Plan& p : ways(sim, berth))
