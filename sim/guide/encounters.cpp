@@ -178,7 +178,7 @@ struct EncounterCoach : Coach {
     void turn(Asks& asks, bool turned, double pass)
     {
         const Simulation& sim = asks.sim;
-        if (!turned && (!course || outdated(sim, pass)))
+        if (course ? !turned && outdated(sim, pass) : !turned || astray(sim))
             choose(sim, kind.turn, pass);
         else if (course && turned)
             widen(sim, pass);
@@ -202,11 +202,23 @@ struct EncounterCoach : Coach {
                });
     }
 
+    // No way round the others: she circles, goes back where she came from, or turns to port for them.
+    static bool astray(const Simulation& sim)
+    {
+        constexpr double MOST = 120, LEAST = -8;  // degrees off her first course
+        const ShellRecorder& run = sim.watch.recorder;
+        const auto to = makes_for(sim);
+        const double off = to ? ang_diff(run.init_hdg, *to) : 180;
+        return std::abs(off) > MOST || (off < LEAST && std::ranges::any_of(run.tg, [](const TargetTally& v) {
+            return v.dealing.no_port && !v.passed;
+        }));
+    }
+
     // Whoever has found a way of his own isn't sent back to the one that was asked for.
     bool clears(const Simulation& sim, double pass) const
     {
-        const double hdg = sim.own().hdg;
-        return !wheel_over(sim) && (ang_diff(*course, hdg) > 0 || clearance(sim, hdg) >= 1.02 * pass);
+        const auto to = makes_for(sim);
+        return !astray(sim) && (ang_diff(*course, *to) > 0 || clearance(sim, *to) >= 1.02 * pass);
     }
 
     // Minutes later the ships lie otherwise, and the course that was good no longer is.

@@ -62,6 +62,8 @@ TEST(Guide, LeadsBackWhoGaveAWrongOrder)
         {"overtaking", 724, TelegraphOrder{Telegraph::HALF}, 90},
         {"overtaking", 248, TelegraphOrder{Telegraph::STOP}, 90},
         {"traffic", 1116, RudderOrder{-33}, 90},
+        {"traffic", 186, CourseOrder{270}, 90},  // back where she came from
+        {"fog", 25, RudderOrder{35}, 90},        // before any turn was asked for
         {"crossing_standon", 172, RudderOrder{23}, 75},
     };
     for (const auto& [id, at, mistake, points] : cases) {
@@ -73,7 +75,8 @@ TEST(Guide, LeadsBackWhoGaveAWrongOrder)
         sim.order(mistake);
         EXPECT_GE(cadet.sail(5400).score, points) << id << ", " << at << " s";
         EXPECT_TRUE(cadet.guide.finished()) << id << ", " << at << " s";
-        EXPECT_EQ(sim.own().telegraph, Telegraph::NAV) << id << ", " << at << " s";
+        EXPECT_EQ(sim.own().telegraph, sim.vis_nm > 0 ? Telegraph::HALF : Telegraph::NAV)
+            << id << ", " << at << " s";
         EXPECT_LT(std::abs(SimMath::ang_diff(45, sim.own().hdg)), 6) << id << ", " << at << " s";
     }
 }
