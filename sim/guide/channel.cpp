@@ -67,7 +67,7 @@ struct TurnedAway {
     const char* step[1] = {"Stop before the shoal — she is too deep for the channel"};
     dvec2 before{0};  // m, where she is to lie stopped at the latest
     StopPilot stop;
-    bool stopped = false;  // once
+    bool stopped = false;
 
     void look(const Simulation& sim)
     {
@@ -105,7 +105,8 @@ struct TurnedAway {
         const Vessel& own = sim.own();
         Advice a;
         a.steps = step, a.done = {false};
-        stopped |= own.stw < 0.5 && own.telegraph == Telegraph::STOP;
+        const double way = std::min(std::abs(own.stw), own.sog());  // a stream or the wind may give her one
+        stopped = own.telegraph == Telegraph::STOP && way < (stopped ? 2 : 0.5);
         Asks asks{sim};
         if (sim.mission->sc.mission == MissionKind::fog) asks.fog_signal();
         if (stopped) {
