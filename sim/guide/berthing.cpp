@@ -72,7 +72,10 @@ struct BerthingCoach : Coach {
             if (inside) asks.add("TUGS · LET GO");
             const Telegraph back = glide.order.value_or(Telegraph::STOP);
             stopped |= tugs.all_fast() && own.stw < 0.3 && std::abs(to_go) < 250 && back <= Telegraph::STOP;
-            if (!stopped && !bow_out) approach(asks, face, target, to_go);
+            if (!stopped && !bow_out)
+                approach(asks, face, target, to_go);
+            else
+                keep_along(asks, face, false);
             if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && (stopped || !course.route.empty()))
                 tugs_in->bring(asks, {face, *stop_at, slant_in, stopped, back});
         }
@@ -129,6 +132,14 @@ struct BerthingCoach : Coach {
         return bow_out;
     }
 
+    // Whatever her drift. Lying there she needs no course, unless her rudder would turn her at a touch ahead.
+    static void keep_along(Asks& asks, const BerthFace& face, bool makes_way)
+    {
+        const auto to = makes_for(asks.sim);
+        const bool turns = !to || std::abs(ang_diff(*to, face.hdg_in)) > 30;
+        if (makes_way || turns) asks.course(face.hdg_in);
+    }
+
     // On a line to a point well off the pier, and the last cables along it
     void approach(Asks& asks, const BerthFace& face, dvec2 target, double to_go)
     {
@@ -144,8 +155,8 @@ struct BerthingCoach : Coach {
         course.turn_corner(asks.sim);
         if (course.leg == 1)
             course.follow(asks);
-        else if (own.stw > 1)  // along the pier, whatever her drift
-            asks.course(face.hdg_in);
+        else
+            keep_along(asks, face, own.stw > 1);
         if (course.took) pace.saw(*std::exchange(course.took, {}));
         constexpr double PUSHING = 1400;  // s that the tugs may need
         const Mission& mission = *asks.sim.mission;
