@@ -39,7 +39,8 @@ void TssTrack::step(const PortTss& tss, dvec2 pos, double hdg, double dt, bool f
 {
     TssPosition at = tss_where(tss, pos);
     int z = at.zone;
-    if (for_another) dt = 0, kept_clear |= std::abs(z) <= 1;
+    yields = for_another;
+    if (yields) dt = 0, kept_clear |= std::abs(z) <= 1;
     if (std::abs(z) <= 1) {
         double x = line_angle(hdg, at.axis);
         if (x > ALONG_MAX) {
@@ -77,6 +78,7 @@ StatusLine TssTrack::line(const PortTss& tss, dvec2 pos, double hdg) const
     TssPosition at = tss_where(tss, pos);
     if (std::abs(at.zone) > 1) return {"Outside the lanes"};
     std::string where = at.zone ? format("In the {} lane", lane_name(at.zone, at.axis)) : "Separation zone";
+    if (yields) return {where + ": keeping clear of a ship", ok};
     double x = line_angle(hdg, at.axis);
     if (x > ALONG_MAX)
         return {format("{}: crossing at {:.0f}° (60–90)", where, x), x >= CROSS_MIN ? ok : bad};

@@ -22,7 +22,8 @@ private:
     // s crossing; with less than 60° to the axis; what that costs of it
     double cross_t = 0, cross_bad_t = 0, cross_lost = 0;
     double wrong_t = 0, sep_t = 0;  // s against the flow; in the separation zone without crossing it
-    bool kept_clear = false;        // of a ship, on another heading than the lanes ask for
+    bool yields = false;            // to a ship, on another heading than the lanes ask for
+    bool kept_clear = false;        // has done so
     int zone = UNKNOWN, lane_from = UNKNOWN;
     dvec2 lane_hdg{};  // headings in the present lane, summed over the time
     double lane_axis = 0;

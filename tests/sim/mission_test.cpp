@@ -355,6 +355,7 @@ TEST(Missions, CrossingTheScheme)
             .dealing = {.duty = Duty::keep_clear, .no_port = true, .turned = turned}}};
         r.sail(65);
         EXPECT_EQ(r.pts("Rule 10(b)(i)"), turned > 0 ? 10 : 5) << turned;
+        EXPECT_EQ(r.m.lines(r.scene())[1].mark == StatusLine::Mark::bad, turned <= 0) << turned;
     }
 }
 
