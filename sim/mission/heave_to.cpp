@@ -89,7 +89,7 @@ std::vector<CheckRow> HeaveTo::rows() const
                                        "sea and ease the speed.",
                                   int(beam_fast_t))},
         {Check::roll, 20, share(20, 1 - (rolled - STEADY) / 8),
-            format("Largest roll {:.1f}° (full marks up to 12°, none from 20°), the first 3 minutes aside.",
+            format("Largest roll after the first 3 minutes {:.1f}° (full marks up to 12°, none from 20°).",
                 rolled)},
         hove(Check::pounding, 15, 1 - (slams - 1) / 6.0,
             slams > 1
@@ -107,7 +107,7 @@ std::vector<CheckRow> HeaveTo::rows() const
                 : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. {}",
                     int(risk_t),
                     slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, put the wheel hard "
-                               "away from it and give her a kick SLOW AHEAD."
+                               "over, away from it, and give her a kick ahead (SLOW AHEAD)."
                              : "At 8 kn or less she is out of it.")),
     };
 }
