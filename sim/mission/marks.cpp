@@ -197,13 +197,13 @@ std::vector<Shortfall> Mission::shortfalls() const
         [[fallthrough]];
     case MissionKind::channel:
     case night:
-        if (!channel.stays_out && (timed_out ? !channel.onward : !done)) all.push_back(broken_off());
-        // Slow is no fault: dead slow all the way brings her past the half of it.
-        if (!channel.stays_out && timed_out)
-            partly((gone - 0.2) / 0.35, "Too much of the passage was still to come when the time ran out");
         if (ships.starboard_to_starboard() && !ships.kept_side)
             partly((ships.closest() - 0.1) / 0.4, "Met the other ship on the wrong side of the channel");
         if (channel.stays_out) break;
+        if (timed_out ? !channel.onward : !done) all.push_back(broken_off());
+        // Slow is no fault: dead slow all the way brings her past the half of it.
+        if (timed_out)
+            partly((gone - 0.2) / 0.35, "Too much of the passage was still to come when the time ran out");
         if (channel.chan_t > 0)
             partly(2.5 * (0.55 - channel.wrong_t / inside), "Too long on the wrong side of the channel");
         partly(2 - 4 * fast, "Over the speed limit for much of the way up the channel", 74);
