@@ -76,7 +76,7 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
 
     inside->shared["art"] = std::make_shared<Texture>(console_art());
     if (grain) inside->shared["grain"] = grain;
-    light_rooms(1, 0.22);
+    light_rooms(TimeOfDay::day);
     using namespace WatchLamp;
     show_watch(autopilot | pump_1 | bridge_control | engine_ready);
     window->program = std::make_shared<Program>("ships/window");
@@ -93,6 +93,11 @@ ShipLooks::ShipLooks(const std::filesystem::path& data)
         sides.quad({-0.5, -0.5, 0.5}, {0.5, -0.5, 0.5}, {0.5, 0.5, 0.5}, {-0.5, 0.5, 0.5}, {0, 0, 1});
     }
     far_pane = mesh(sides.data());
+}
+
+void ShipLooks::light_rooms(const Daylight& day)
+{
+    light_rooms(day.pick(1, 0.25, 0), day.pick(0.22, 0.22, 0.035));
 }
 
 void ShipLooks::light_rooms(double ceiling, double panels)

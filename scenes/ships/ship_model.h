@@ -108,7 +108,6 @@ struct LocalLight {
     // spill: burns with the navigation lights; wings: the same, but only who stands there sees it; room and
     // those after it: on the bridge, the last two without main power.
     enum class Use { house, spill, wings, deck, room, battery, emergency };
-    static constexpr size_t USES = 7;
     Use use = Use::house;
     PointLight light;
 };

@@ -47,11 +47,10 @@ LightRef ShipView::light_ref() const
 
 void ShipView::burn(LocalLight::Use use, double share)
 {
-    if (std::exchange(burning[size_t(use)], float(share)) == float(share)) return;
+    if (std::exchange(burning[use], float(share)) == float(share)) return;
     body.lights.clear();
     for (const LocalLight& l : ship->near.lamps)
-        if (const float lit = burning[size_t(l.use)]; lit > 0)
-            body.lights.emplace_back(l.light).energy *= lit;
+        if (const float lit = burning[l.use]; lit > 0) body.lights.emplace_back(l.light).energy *= lit;
 }
 
 void ShipView::work_lights(const Camera* eye)

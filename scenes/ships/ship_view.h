@@ -68,7 +68,7 @@ private:
     int lee = -1;  // on which side her sails are
     bool shows_far = false, lightened = false;
     bool light_gear = false, no_gear = false, no_room = false, on_deck = true;
-    std::array<float, LocalLight::USES> burning{};
+    Table<LocalLight::Use, float> burning;  // 0..1
     Before before = Before::nothing;
     Node* large = nullptr;  // faces of her room
 };

@@ -127,9 +127,9 @@ struct Berth {
         tod = t;
         light(scene.environment, hours[int(t)]);
         looks.set_night(t == TimeOfDay::day ? 0 : t == TimeOfDay::dusk ? 0.55 : 1);
-        const bool dusk = t == TimeOfDay::dusk, night = t == TimeOfDay::night;
-        looks.light_rooms(night ? 0 : dusk ? 0.25 : 1, night ? 0.035 : 0.22);
-        view->burn(LocalLight::Use::house, night), view->burn(LocalLight::Use::room, dusk);
+        looks.light_rooms(t);
+        view->burn(LocalLight::Use::house, t == TimeOfDay::night);
+        view->burn(LocalLight::Use::room, t == TimeOfDay::dusk);
         view->burn(LocalLight::Use::spill, t != TimeOfDay::day);
     }
 
