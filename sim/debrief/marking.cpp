@@ -99,7 +99,7 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
             40 + int(60 * slide(passed_off(), 0, 0.5))});
 
     // One round turn may keep her clear. Of a ship that goes on turning nobody knows what she will do.
-    if (const double steadied = slide(run.round, 540, 420); steadied < 1 && !emergency)
+    if (const double steadied = slide(altered(), 540, 420); steadied < 1 && !emergency)
         all.push_back(
             {"Went round in circles instead of steadying on a new course", 45 + int(55 * steadied)});
 

@@ -179,7 +179,7 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
     double off = heading - kept;
     // Nor is it an alteration of hers that bank or sea swing her beyond the course ordered.
     const auto made = [&](double since) {
-        const double most = held && told <= since ? std::abs(off + ang_diff(last, *held)) + 2 : 360;
+        const double most = held && told <= since ? std::abs(off + ang_diff(last, *held)) + 2 : HUGE_VAL;
         return std::clamp(off, -most, most);
     };
     if (left < 0 && std::abs(off) >= 2) leave(off);

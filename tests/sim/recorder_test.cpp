@@ -33,6 +33,7 @@ struct Passage {
     double aground_from = 1e9;  // s
     double stops = 1e9;         // s
     double circles = 0;         // degrees to starboard, before the turn
+    double steady = 0;          // s, between the two
 
     DebriefRecord sail(Units units = Units::nautical) const
     {
@@ -53,7 +54,11 @@ struct Passage {
                 s.own.telegraph = telegraph;
                 if (!signal.empty()) whistle.sound(signal, t);
             }
-            s.own.rot = t < at ? 0 : t < at + circles ? 1 : std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0);
+            const double round = std::clamp(t - at, 0.0, circles), on = t - at - round;
+            s.own.rot = t < at    ? 0
+                : round < circles ? 1
+                : on < steady     ? 0
+                                  : std::clamp(ang_diff(s.own.hdg, turn), -1.0, 1.0);
             s.own.hdg += s.own.rot, s.own.rudder = 10 * s.own.rot;
             s.own.stw = t < stops ? 12 : 0;
             s.own.vel = vec_from_course(s.own.hdg, s.own.stw);
@@ -198,15 +203,17 @@ TEST(Marking, LateInFogIsNoWorseThanNever)
     for (run.at = 900; run.at <= 1700; run.at += 50) EXPECT_GE(run.sail().score, never) << run.at;
 }
 
-// A round turn may keep her clear; a wheel put over and forgotten does, too.
+// A round turn may keep her clear, and a bold turn after it; a wheel put over and forgotten does, too.
 TEST(Marking, CirclesAreNoAvoidingAction)
 {
-    const std::pair<double, bool> cases[] = {{360, true}, {720, false}};
-    for (auto [degrees, passes] : cases) {
+    const std::tuple<double, double, bool> cases[] = {{360, 0, true}, {360, 120, true}, {720, 0, false}};
+    for (auto [degrees, turn, passes] : cases) {
         const DebriefRecord r = Passage{.kind = crossing_giveway,
             .others = {ship("A", {4, 4}, 270, 12)},
             .at = 60,
-            .circles = degrees}
+            .turn = turn,
+            .circles = degrees,
+            .steady = 180}
                                     .sail();
         EXPECT_EQ(r.score > 45, passes) << degrees;
         EXPECT_EQ(r.note.starts_with("Went round in circles"), !passes) << r.note;
