@@ -305,15 +305,22 @@ Rows Emergencies::mob_marks() const
 
     constexpr Table<MobSituation, const char*> situations{
         {"immediate action", "delayed action", "a person missing"}};
-    // Who comes round without naming his turn has chosen the one that it comes nearest to.
     auto method = m.method;
-    auto [fraction, seen] = m.turn.check(method.value_or(MobMethod::williamson), immediate, m.side);
+    auto sailed = m.turn.check(method.value_or(MobMethod::williamson), immediate, m.side);
+    const auto counts_as = [&](MobMethod like) {
+        const auto other = m.turn.check(like, immediate, m.side);
+        const bool better = other.fraction > sailed.fraction;
+        if (better) sailed = other;
+        return better;
+    };
+    // Who comes round without naming his turn has chosen the one that it comes nearest to.
     if (!method && m.turn.round) {
         method = MobMethod::williamson;
         for (auto like : {MobMethod::anderson, MobMethod::scharnow})
-            if (const auto other = m.turn.check(like, immediate, m.side); other.fraction > fraction)
-                method = like, fraction = other.fraction, seen = other.text;
+            if (counts_as(like)) method = like;
     }
+    // The helm may also stay over after all: the card asks for it when there is no time to reverse it.
+    if (immediate && m.turn.kept_over()) counts_as(MobMethod::anderson);
     CheckRow manoeuvre{Check::mob_manoeuvre, 15, 0, "No recovery manoeuvre was chosen."};
     if (method) {
         auto [pts, reason] = mob_fit(m.situation, *method);
@@ -323,7 +330,7 @@ Rows Emergencies::mob_marks() const
             format("{} turn for {}: {}.", MOB_NAME(*method), situations[m.situation], reason)};
     }
     return {{Check::mob_alarm, 15, marks, text + "."}, manoeuvre,
-        {Check::mob_execution, 15, rounded(15 * fraction), seen}};
+        {Check::mob_execution, 15, rounded(15 * sailed.fraction), sailed.text}};
 }
 
 Rows Emergencies::marks() const

@@ -42,6 +42,7 @@ struct MobTurn {
     void step(double hdg, double helm, double t, dvec2 pos);
     double off_track(dvec2 pos) const;  // m to starboard of the course line
     bool towards(int side) const;       // her stern swung towards him, who fell over that side
+    bool kept_over() const;             // a single turn brought her round
 
     struct Verdict {
         double fraction = 0;  // 0..1

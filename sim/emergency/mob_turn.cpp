@@ -93,6 +93,11 @@ bool MobTurn::towards(int side) const
     return first && first->side != side && run < ASTERN_M;
 }
 
+bool MobTurn::kept_over() const
+{
+    return !eased.empty() && std::abs(eased[0].turned) >= 150 && (flips.empty() || flips[0].t > eased[0].t);
+}
+
 // How far short of the reciprocal she stands, coming back from a turn to the other side; negative: past it
 double MobTurn::to_reciprocal(double at_turned) const
 {

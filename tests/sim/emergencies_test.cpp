@@ -526,6 +526,17 @@ TEST(ManOverboard, TheTurnCountsAsItWasSteered)
             EXPECT_EQ(d.pts("Manoeuvre"), pts) << at << named;
         }
     }
+    // Who kept the helm over after all hasn't failed to reverse it; who eased it half way round has.
+    for (auto [eased, sailed] : {std::tuple(300., "Anderson: hard over"), {60., "Williamson: hard over"}}) {
+        Drill named({.kind = Kind::mob});
+        const auto helm
+            = [&named](double degrees) { return [&named, degrees] { named.own.ordered_rudder = degrees; }; };
+        named.own.helm_mode = HelmMode::hand;
+        named.run(2), named.act(m_williamson);
+        named.run(420, {{3, helm(35)}, {eased, helm(0)}});
+        EXPECT_TRUE(named.row("Execution").text.starts_with(sailed)) << named.row("Execution").text;
+        EXPECT_EQ(named.pts("Manoeuvre"), 15);
+    }
     // A touch of the helm is no turn.
     Drill idle({.kind = Kind::mob});
     idle.run(3);
