@@ -83,8 +83,8 @@ TEST_F(ShellApp, AnAssessmentFromSetUpToCertificate)
     EXPECT_EQ(app->desk.run.exercise, a.chain[1].exercise);
 
     Simulation& second = app->world->sim;
-    second.speed = 8;
     while (second.time() < a.chain[1].limit - 1 && !second.paused) second.step();
+    second.speed = 8;
     frame(10);
     ASSERT_EQ(app->at(), Screen::debrief);
     ASSERT_EQ(a.results.size(), 2u);
