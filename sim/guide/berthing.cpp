@@ -89,7 +89,7 @@ struct BerthingCoach : Coach {
             seen = to_go >= 0 ? format("Speed {:.1f} kn · abreast the berth in {:.0f} m", sog, to_go)
                               : format("Speed {:.1f} kn · {:.0f} m past the berth{}", sog, -to_go,
                                   glide.order > Telegraph::STOP ? " — touch astern" : "");
-        else if (step == 3)
+        else if (step == 3 || (step == 4 && !Gear::berth_alongside(own, sim.env())))
             seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel", fixed(off),
                 fixed(closing, 2), slant);
         else if (step == 4)
