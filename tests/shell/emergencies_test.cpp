@@ -269,6 +269,11 @@ TEST_F(Novice, TurnsBackForAManOverboard)
     }
     EXPECT_TRUE(sim().mission->done);
     EXPECT_GT(end().score, 60);
+    // What the guide laid on his sea doesn't float behind the menu.
+    const auto marked = [] { return app->world->scene.root.find("Beside/GuideMarks")->visible; };
+    EXPECT_TRUE(marked());
+    menu();
+    EXPECT_FALSE(marked());
 }
 
 // By night, with a watch to keep: her lights are the trainee's own.

@@ -56,7 +56,6 @@ struct GuideBoard : DeskModule {
         guide = {};
         if (s.mode != Mode::trials && s.mode != Mode::assessment) guide.start(*desk.sim, desk.record);
         marks = {};
-        desk.world->mark_sea({}, false);
     }
 
     // The plan on chart and sea, while the guide is on
