@@ -79,7 +79,7 @@ struct CrossingCoach : Coach {
         if (!close && !narrow && !mission.done) speed.make_up(asks, course.least_speed(sim));
         // Who is led aside reads for whom, not just that she crosses on a slant.
         const bool for_her
-            = near && aside > 0 && pass.cpa < 1 && pass.tcpa < 15 && !stands_on_for(sim, *near);
+            = near && aside > 0 && pass.cpa < 1 && pass.tcpa < 20 && !stands_on_for(sim, *near);
         if ((close || for_her) && !mission.reached) {
             seen = format("Ship {} on your {}: {} · {}", near->id, your_side(sim, *near), pass_text(pass),
                 stands_on_for(sim, *near) ? "she gives way: stand on, watch her, Rule 17"
