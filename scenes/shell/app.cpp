@@ -135,7 +135,7 @@ bool App::key(const Event& e)
     const bool goes_on = e.key == SDLK_SPACE && here.screen == Screen::pause && !dialog;
     if (e.kind == Event::Kind::key && (e.key == SDLK_ESCAPE || goes_on)) {
         const bool was_to_pause = guard > 0 && here.screen == Screen::debrief;
-        if (!e.repeat && !was_to_pause) back();
+        if (!e.repeat && !was_to_pause) back(), repeats = 0;  // no click was meant for what it has closed
         return true;
     }
     if (here.screen == Screen::photo) return e.kind == Event::Kind::key;

@@ -59,7 +59,7 @@ TEST_F(Emergency, TheTillerMovesTheRudderWhileItsKeyIsHeld)
         {"the run ends", [] { app->end_exercise(); }},
     };
     for (const auto& [how, way] : ways) {
-        if (app->at() == Screen::pause) app->resume(), frame(20);
+        if (app->at() == Screen::pause) escape(), frame(10);
         if (!port->shown()) static_cast<Press*>(find("emergency")->find("tap"))->pressed(), frame(12);
         finger(Kind::press, at);
         ASSERT_EQ(e().nfu_dir, -1) << how;
