@@ -308,7 +308,7 @@ TEST(Guide, BerthsHerAfterATouchOfTheWheel)
     EXPECT_GE(cadet.sail(windy.time_limit).score, 85);
 }
 
-// An order that is replaced before he has found the key is never given: she came on at six knots.
+// An order that is replaced before he has found the key is never given.
 TEST(Guide, LeavesTimeToStopHer)
 {
     ScenarioRecord windy = mission("m_berth");

@@ -72,8 +72,7 @@ TEST(Ports, FerriesPassBetweenTheBridgesPiers)
     }
 }
 
-// A ship that lies at anchor in a lane leads others out of it. They come back to it: they had stopped for
-// good.
+// A ship that lies at anchor in a lane leads others out of it: they come back to it.
 TEST(Ports, WhoIsLedOutOfHerLaneSailsOn)
 {
     const auto& sc

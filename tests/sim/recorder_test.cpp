@@ -203,7 +203,8 @@ TEST(Marking, LateInFogIsNoWorseThanNever)
     for (run.at = 900; run.at <= 1700; run.at += 50) EXPECT_GE(run.sail().score, never) << run.at;
 }
 
-// A round turn may keep her clear, and a bold turn after it; a wheel put over and forgotten does, too.
+// A round turn may keep her clear, and a bold turn after it. So may a wheel put over and forgotten, but nobody
+// meant it.
 TEST(Marking, CirclesAreNoAvoidingAction)
 {
     const std::tuple<double, double, bool> cases[] = {{360, 0, true}, {360, 120, true}, {720, 0, false}};
