@@ -6,9 +6,8 @@
 using fmt::format;
 using Mark = StatusLine::Mark;
 
-constexpr double STEADY = 12;   // degrees of roll that cost nothing
-constexpr double BEGINS = 180;  // s: she starts beam-on, and no order could bring her head up sooner
-constexpr int GREENS = 8;       // a loaded ship takes as many on deck in the time asked, however well hove-to
+constexpr double STEADY = 12;  // degrees of roll that cost nothing
+constexpr int GREENS = 8;      // a loaded ship takes as many on deck in the time asked, however well hove-to
 
 // s between the waves that she meets, `rel` off her bow
 static double meets(double wave_tp, double kn, double rel)

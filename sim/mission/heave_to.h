@@ -3,6 +3,8 @@
 
 // Heavy weather: the sea fine on the bow, the speed low, and out of step with the waves.
 struct HeaveTo {
+    static constexpr double BEGINS = 180;  // s: she starts beam-on, and nobody could turn her sooner
+
     double want = 612;                      // s hove-to for full marks
     double in_band_t = 0, beam_fast_t = 0;  // s hove-to; beam-on at speed
     double sea_t = 0, speed_t = 0;          // s with the sea where it belongs; at the right speed

@@ -89,7 +89,7 @@ Mission::Mission(const ScenarioRecord& scenario, const MissionScene& scene, Rand
     anchoring.traffic = sc.traffic;
     anchoring.watch = sc.watch;
     berthing.number = sc.berth;
-    heave.want = std::max(sc.time_limit - 180, 1.0) * 0.6;
+    heave.want = std::max(sc.time_limit - HeaveTo::BEGINS, 1.0) * 0.6;
     if (sc.mission == berth)
         say("Pilot",
             "I am on the bridge, Captain. Our berth is Pier 1, the crane berth. The berthing position lies "
