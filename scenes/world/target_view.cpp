@@ -97,10 +97,10 @@ void TargetView::place(const Simulation& sim, const Moment& now)
 void TargetView::show_lights(Daylight day, bool on)
 {
     burning = on;
-    if (barge) barge->lights->hang_shapes(day.over > 1);
+    if (barge) barge->lights->hang_shapes(!day.night());
     if (barge && !on) barge->lights->douse();
     if (!ship) return;
-    ship->signals.hang_shapes(day.over > 1);
+    ship->signals.hang_shapes(!day.night());
     ship->burn(LocalLight::Use::house, day.pick(0, 0, 1));
     ship->burn(LocalLight::Use::spill, on && ship->signals.has_sidelights());
     ship->burn(LocalLight::Use::deck, on && deck.has_value());

@@ -52,6 +52,7 @@ struct Daylight {
     Daylight(TimeOfDay);
     explicit Daylight(double sun_up);  // degrees; passes from each hour to the next without a step
 
+    bool night() const { return over <= 1; }
     // One of these, as the hour has it, or what lies between them.
     double pick(double by_day, double at_dusk, double by_night) const;
     double lamps() const { return pick(0, 0.6, 1); }  // how brightly those ashore seem to burn
