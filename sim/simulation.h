@@ -80,6 +80,7 @@ struct Simulation {
     void step();
     void advance(double frame);  // s of real time, in whole steps
     double pace() const;         // times real time, now
+    bool finished() const;       // the mission, or with all ships past and clear: now it is to be marked
 
     void moment(Moment&) const;  // filled in place: a steady frame allocates nothing
 

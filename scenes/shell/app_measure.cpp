@@ -21,7 +21,7 @@ void App::keep_pace()
         if (only_test > 0) quit();
     }
     // The test outlasts the exercise: its ships pass, or run into one that nobody steers.
-    if (graphics.heat.on && here.screen == Screen::play && idle() && (run_over || finished(desk))) {
+    if (graphics.heat.on && here.screen == Screen::play && idle() && (run_over || desk.sim->finished())) {
         run_over = false;
         graphics.unsettle();
         tasks.run(begin(ExerciseStart(desk.run)));

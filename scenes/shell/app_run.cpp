@@ -144,7 +144,7 @@ void App::end_exercise()
 // Whether the run has earned its marks, though nobody has asked for them yet.
 bool App::over() const
 {
-    const bool earned = desk.record.diff > 0 && finished(desk);  // in free sail one simply sails on
+    const bool earned = desk.record.diff > 0 && desk.sim->finished();  // in free sail one simply sails on
     return playing && !marked && !desk.run.measured && (run_over || earned);
 }
 

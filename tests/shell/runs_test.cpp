@@ -331,7 +331,7 @@ TEST_F(ShellApp, AFreeSailGoesOn)
         .traffic = Practice::crossing});
     app->world->sim.order(CourseOrder{135});
     run(2400);
-    ASSERT_TRUE(finished(app->desk));
+    ASSERT_TRUE(app->desk.sim->finished());
     engine->phone = true, app->desk.unattended = false;
     for (int second = 0; second < 302; ++second) app->update(1);
     EXPECT_EQ(app->at(), Screen::play);

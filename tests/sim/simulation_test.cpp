@@ -161,9 +161,8 @@ TEST(Simulation, AFinishedRunBringsTheClockBackToItsPace)
         Simulation sim = under_way(ShipType::bulk);
         ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), id, &ScenarioRecord::id)), "");
         if (sim.mission) sim.mission->t = sim.mission->sc.time_limit - 10;
-        const auto over = [&] { return sim.mission ? sim.mission->done : sim.watch.recorder.complete(); };
-        for (sim.speed = 8; !over() && sim.time() < 3000;) sim.advance(0.1);
-        EXPECT_TRUE(over()) << id;
+        for (sim.speed = 8; !sim.finished() && sim.time() < 3000;) sim.advance(0.1);
+        EXPECT_TRUE(sim.finished()) << id;
         EXPECT_EQ(sim.speed, 1) << id;
     }
 }

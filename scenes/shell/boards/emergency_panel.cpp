@@ -149,7 +149,7 @@ struct EmergencyPanel : DeskModule {
             flash = 0;
         }
         on = wanted();
-        if (low && on && finished(desk) && !std::exchange(ended, true))
+        if (low && on && desk.sim->finished() && !std::exchange(ended, true))
             makes_room = folded = true, folded_before.fill(true);
         report();
         if (on) show();

@@ -21,7 +21,7 @@ struct EndButton : DeskModule {
     void end()
     {
         Navigator& to = desk.navigator;
-        if (finished(desk) || just_begun(desk)) return to.end_exercise();
+        if (desk.sim->finished() || just_begun(desk)) return to.end_exercise();
         to.pause();
         ask(
             desk, NOT_FINISHED, "END", [&to] { to.end_exercise(); }, [&to] { to.resume(); });
@@ -51,8 +51,8 @@ struct EndButton : DeskModule {
     {
         if (!place) build(overlay);
         const Simulation& sim = *desk.sim;
-        const bool mission = sim.mission.has_value(), done = mission && finished(desk);
-        const bool over = finished(desk) && desk.run.mode != Mode::radar;  // there one goes on plotting
+        const bool mission = sim.mission.has_value(), done = mission && sim.finished();
+        const bool over = sim.finished() && desk.run.mode != Mode::radar;  // there one goes on plotting
         // By night nothing bright stands on the bridge.
         const bool soft = mission && (!done || sim.tod == TimeOfDay::night);
         wanted = mission || over;
@@ -66,14 +66,6 @@ struct EndButton : DeskModule {
     }
 };
 
-}
-
-bool finished(const Desk& desk)
-{
-    const Simulation& sim = *desk.sim;
-    const ShellRecorder& run = sim.watch.recorder;
-    if (sim.mission) return sim.mission->done;
-    return run.has_traffic() && run.complete();
 }
 
 std::unique_ptr<ExerciseModule> end_button(Desk& desk)

@@ -18,9 +18,6 @@ using Modules = std::vector<std::unique_ptr<ExerciseModule>>;
 class Hud;
 Modules exercise_modules(Desk&, std::function<Hud*()> bridge);
 
-// All ships past and clear, or the mission done: what the run has earned is to be marked, whoever ends it.
-bool finished(const Desk&);
-
 constexpr double STALE = 15;  // s: a report that others have followed by so much needn't be read any more
 
 // The next one of a source that hasn't been read; null: none.

@@ -52,7 +52,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     const Action restart = [&to] { to.restart(); }, end = [&to] { to.end_exercise(); };
     if (!assessment)
         key("restart", "RESTART", [&desk, restart] {  // right below RESUME
-            if (finished(desk) || just_begun(desk)) return restart();
+            if (desk.sim->finished() || just_begun(desk)) return restart();
             ask(desk, "Start this exercise again? The run so far is lost.", "RESTART", restart);
         });
     const auto manoeuvre = [&desk] {
@@ -73,7 +73,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
     key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, assessment, end] {
         const bool marked = desk.record.diff > 0 && desk.run.mode != Mode::radar;
-        if (!marked || finished(desk) || (!assessment && just_begun(desk))) return end();
+        if (!marked || desk.sim->finished() || (!assessment && just_begun(desk))) return end();
         ask(desk,
             assessment ? "End this scenario now? Not every ship is past and clear: it counts 0."
                        : NOT_FINISHED,

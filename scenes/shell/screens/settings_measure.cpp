@@ -24,7 +24,7 @@ static void begin_test(Desk& desk, double minutes)
 {
     Navigator& to = desk.navigator;
     auto run = [&to, minutes] { to.heat_test(minutes); };
-    if (!to.in_run() || desk.run.measured || finished(desk)) return run();
+    if (!to.in_run() || desk.run.measured || desk.sim->finished()) return run();
     to.open(confirm("Leave this exercise for the heat test? It gets no marks.", "RUN", run,
         [&to] { to.close_dialog(); }));
 }
