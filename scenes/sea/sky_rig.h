@@ -12,10 +12,10 @@ struct SkyState {
     double time = 0;       // s since then
     dvec2 pos{0};          // nm east and north of the epoch's place
     double wind_kn = 0, wind_from = 0;
-    double vis_nm = 0;            // 0: clear
-    std::optional<double> cover;  // 0..1 of clouds; else it follows from wind and visibility
-    int detail = 2;               // 0 to 2
-    double gain = 1;              // on all that the sun lights in the sky
+    double vis_nm = 0;                  // 0: clear
+    std::optional<double> cover;        // 0..1 of clouds; else it follows from wind and visibility
+    int detail = 2;                     // 0 to 2
+    double gain = 1;                    // on all that the sun lights in the sky
     std::function<double(dvec2)> land;  // sine of its height that way, east and north
 };
 

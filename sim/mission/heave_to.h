@@ -14,9 +14,9 @@ struct HeaveTo {
     bool risk = false;                      // and they come from ahead or astern
     double Te = 0;                          // s between the waves she meets
     double max_roll = 0;                    // degrees, once she could have been brought up to the sea
-    int slams = 0, greens = 0;  // slams while the engine drove her ahead
-    int felt = 0;               // slams in all
-    double slam_kn = 0;         // at the first that counts
+    int slams = 0, greens = 0;              // slams while the engine drove her ahead
+    int felt = 0;                           // slams in all
+    double slam_kn = 0;                     // at the first that counts
 
     void step(const MissionScene& scene, double t, double dt);
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;

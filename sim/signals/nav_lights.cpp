@@ -29,8 +29,8 @@ Daylight::Daylight(TimeOfDay tod)
 {
 }
 
-// Night below -6 degrees and day above 8, as the hours have it; from 1 to 4, where an exercise at dusk begins,
-// all is as at dusk.
+// Night below -6 degrees and day above 8, as the hours have it; from 1 to 4, where an exercise at dusk
+// begins, all is as at dusk.
 Daylight::Daylight(double sun_up)
     : over(std::pow(T_FACTOR[TimeOfDay::dusk], std::clamp((sun_up + 6) / 7, 0.0, 1.0))
         * std::pow(

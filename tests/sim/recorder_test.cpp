@@ -203,8 +203,8 @@ TEST(Marking, LateInFogIsNoWorseThanNever)
     for (run.at = 900; run.at <= 1700; run.at += 50) EXPECT_GE(run.sail().score, never) << run.at;
 }
 
-// A round turn may keep her clear, and a bold turn after it. So may a wheel put over and forgotten, but nobody
-// meant it.
+// A round turn may keep her clear, and a bold turn after it. So may a wheel put over and forgotten, but
+// nobody meant it.
 TEST(Marking, CirclesAreNoAvoidingAction)
 {
     const std::tuple<double, double, bool> cases[] = {{360, 0, true}, {360, 120, true}, {720, 0, false}};
@@ -357,8 +357,8 @@ TEST(Marking, WhenTimeIsUpAndWhenSheIsAground)
     EXPECT_EQ(r.note, "She ran aground — the score is capped at 40.");
 }
 
-// Two miles farther off than at first, and opening, a slower ship is clear on any bearing. Who has turned away
-// from her hasn't passed her.
+// Two miles farther off than at first, and opening, a slower ship is clear on any bearing. Who has turned
+// away from her hasn't passed her.
 TEST(Marking, OvertakingByAWideBerth)
 {
     const Contacts slow{ship("D", {0.05, 2.5}, 0, 6)};
