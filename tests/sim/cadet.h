@@ -112,6 +112,12 @@ struct Cadet {
         }
     }
 
+    void obey_until(double time)
+    {
+        for (; sim.time() < time; sim.step())
+            if (sim.steps % 5 == 0) look();
+    }
+
     // Until the card has said for so long that all is done, or the time is up.
     DebriefRecord sail(double limit)
     {
