@@ -108,6 +108,11 @@ static SDL_Keycode meant(const SDL_Keysym& k)
     const auto digit = [&k](SDL_Scancode one) { return k.scancode >= one && k.scancode < one + 9; };
     if (digit(SDL_SCANCODE_1)) return '1' + (k.scancode - SDL_SCANCODE_1);
     if (digit(SDL_SCANCODE_KP_1) && k.mod & KMOD_NUM) return '1' + (k.scancode - SDL_SCANCODE_KP_1);
+    // A Greek or Russian letter shares its key with the Latin one of that place.
+    constexpr SDL_Keycode LAST_LATIN = 0x24f;
+    const bool of_another_alphabet = k.sym > LAST_LATIN && !(k.sym & SDLK_SCANCODE_MASK);
+    if (of_another_alphabet && k.scancode >= SDL_SCANCODE_A && k.scancode <= SDL_SCANCODE_Z)
+        return SDLK_a + (k.scancode - SDL_SCANCODE_A);
     return k.sym;
 }
 

@@ -36,8 +36,9 @@ TEST(Input, GoesThroughItsStages)
     EXPECT_EQ(log, "");
 }
 
-// On a French keyboard the key of the 5 gives "(", and a number pad has its digits only with Num Lock on.
-TEST(Input, DigitsAreDigitsOnEveryKeyboard)
+// On a French keyboard the key of the 5 gives "(", on a Russian one that of the W "ц", and a number pad has
+// its digits only with Num Lock on.
+TEST(Input, KeysMeanTheSameOnEveryKeyboard)
 {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
     const struct {
@@ -48,6 +49,8 @@ TEST(Input, DigitsAreDigitsOnEveryKeyboard)
         {{SDL_SCANCODE_KP_3, SDLK_KP_3, KMOD_NUM, 0}, SDLK_3},
         {{SDL_SCANCODE_KP_3, SDLK_KP_3, 0, 0}, SDLK_KP_3},
         {{SDL_SCANCODE_Z, SDLK_w, 0, 0}, SDLK_w},
+        {{SDL_SCANCODE_W, 0x446, 0, 0}, SDLK_w},
+        {{SDL_SCANCODE_RIGHT, SDLK_RIGHT, 0, 0}, SDLK_RIGHT},
     };
     Input input;
     SDL_Keycode heard = 0;
