@@ -121,8 +121,8 @@ void SystemEvents::collect(double unit, glm::dvec2 scale)
     glm::dvec2 k = scale / unit;  // from the system's points to view units
     for (SDL_Event e; SDL_PollEvent(&e);) {
         switch (e.type) {
-        case SDL_QUIT:
-            input.close();
+        case SDL_QUIT:  // the session ends, or somebody stops the program from outside
+            input.ended(), input.close();
             break;
         case SDL_APP_DIDENTERBACKGROUND:
             input.paused();
@@ -140,6 +140,7 @@ void SystemEvents::collect(double unit, glm::dvec2 scale)
                 input.resized({w, h});
             }
             if (e.window.event == SDL_WINDOWEVENT_EXPOSED) input.uncovered();
+            if (e.window.event == SDL_WINDOWEVENT_CLOSE) input.close();
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) input.focus(true);
             if (e.window.event == SDL_WINDOWEVENT_FOCUS_LOST) input.cancel_all(), input.focus(false);
             break;

@@ -63,7 +63,7 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
     resize();
 
     auto on = [&](auto& signal, auto call) { connections.push_back(signal.connect(call)); };
-    on(engine.input.close, [this] { quit(); });
+    on(engine.input.close, [this] { close_window(); });
     on(engine.input.ended, [this] {
         quit();
         keep_all();

@@ -104,6 +104,9 @@ private:
     Task launch();  // app_launch.cpp
     void leave_intro();
 
+    std::string at_stake() const;
+    void close_window();
+
     bool filter(const Event&);
     bool key(const Event&);
     bool live() const;

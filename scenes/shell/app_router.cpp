@@ -2,6 +2,7 @@
 #include "base/log.h"
 #include "scenes/kit/shell_ui.h"
 #include "scenes/shell/app.h"
+#include "scenes/shell/assessment.h"
 #include "scenes/shell/boards/tutorial.h"
 #include "scenes/shell/screens/frame.h"
 #include "scenes/shell/screens/screens.h"
@@ -166,13 +167,38 @@ void App::close_dialog()
     dialog = {};
 }
 
+// What would be gone with the program. Empty: nothing.
+std::string App::at_stake() const
+{
+    if (!desk.unwritten.refused.empty())
+        return "Your last marks could not be written yet. Quit, and lose them?";
+    if (desk.assessment && !desk.assessment->saved)
+        return "Quit the assessment? It ends without a certificate.";
+    const bool to_be_marked
+        = playing && !marked && !desk.run.measured && desk.record.diff > 0 && desk.run.mode != Mode::radar;
+    if (to_be_marked && !desk.sim->finished() && !just_begun(desk)) return "Quit? The run so far is lost.";
+    return "";
+}
+
 void App::ask_quit()
 {
     desk.unwritten.again();
-    open(confirm(
-        desk.unwritten.refused.empty() ? "Quit TARNE VARIVAZOD?"
-                                       : "Your last marks could not be written yet. Quit, and lose them?",
-        "QUIT", [this] { quit(); }, [this] { close_dialog(); }));
+    const std::string lost = at_stake();
+    auto question = confirm(
+        lost.empty() ? "Quit TARNE VARIVAZOD?" : lost, "QUIT", [this] { quit(); },
+        [this] { close_dialog(); });
+    question->name = "quit";
+    if (playing && !marked) question->tint = panel_light(dark(desk));
+    open(std::move(question));
+}
+
+// Its cross is just above the keys of the bridge. Whoever presses it again means it.
+void App::close_window()
+{
+    const bool asked = dialog && dialog->name == "quit";
+    if (quit_wanted || asked || !idle() || at_stake().empty()) return quit();
+    pause();
+    ask_quit();
 }
 
 void App::quit()
