@@ -103,8 +103,8 @@ void Berthing::land(const MissionScene& scene, double kn, MissionLog& log)
 {
     landing = landed(scene, kn);
     log.say("Forecastle",
-        (landing->kn > 0.3 ? format("That was a hard landing — {:.1f} kn on the fenders. ", landing->kn)
-                           : format("Landed nicely on the fenders — {:.2f} kn. ", landing->kn))
+        (landing->hard() ? format("That was a hard landing — {:.1f} kn on the fenders. ", landing->kn)
+                         : format("Landed nicely on the fenders — {:.2f} kn. ", landing->kn))
             + (at_berth(scene) ? "Ready with the lines." : "Bring her parallel for the lines."));
 }
 
@@ -236,8 +236,9 @@ std::vector<CheckRow> Berthing::rows() const
                                   : " She had run past it.")});
     }
     out.push_back({Check::berth_contact, 20, contacts.empty() ? 20 : 0,
-        contacts.empty() ? "No contact with the pier, the shore or the bottom."
-                         : format("Contact: {}.", each_once(contacts))});
+        !contacts.empty()                ? format("Contact: {}.", each_once(contacts))
+            : landing && landing->hard() ? "No other contact with the pier, the shore or the bottom."
+                                         : "No contact with the pier, the shore or the bottom."});
     out.push_back({Check::berth_lines, 10, fast ? 10 : 0,
         fast ? "Made fast fore and aft." : "The lines were not made fast."});
     return out;

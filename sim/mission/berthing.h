@@ -11,6 +11,8 @@ struct Berthing {
         double along = 0;       // m short of the berthing position as she heads, or where she was shifted to
         bool by_lines = false;  // not on the fenders, but near enough for the lines
         int prior = 0;          // contacts before it
+
+        bool hard() const { return kn > 0.3; }
     };
 
     int number = 1;           // of the berth, among the free ones

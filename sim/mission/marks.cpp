@@ -175,6 +175,9 @@ std::vector<Shortfall> Mission::shortfalls() const
     switch (sc.mission) {
     case berth:
         unless(berthing.fast, "She was not made fast at her berth");
+        // From half a knot on no fender takes her weight.
+        if (berthing.landing)
+            partly(2 * (1 - berthing.landing->kn), "She came on to the pier so hard that both are damaged");
         break;
     case anchor:
         unless(anchoring.in_place(), "She was not anchored at the given position");

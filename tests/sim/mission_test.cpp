@@ -494,6 +494,16 @@ TEST(Missions, BerthingIsMarked)
     b.contacts = {"pier"};
     EXPECT_EQ(r.result().score, 8 + 0 + 0 + 8 + 0 + 10);
     EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
+
+    b.max_sog_near = 2, b.contacts.clear();
+    for (auto [kn, score, achieved] : {std::tuple(0.2, 100, true), {0.5, 78, true}, {0.6, 70, true},
+             {0.8, 67, false}, {1.4, 45, false}}) {
+        b.landing = Berthing::Landing{.kn = kn};
+        r.m.done = true;
+        EXPECT_EQ(r.result().score, score) << kn << " kn";
+        EXPECT_EQ(r.m.achieved(), achieved) << kn << " kn";
+    }
+    EXPECT_EQ(r.row("No contact").text, "No other contact with the pier, the shore or the bottom.");
 }
 
 TEST(Missions, BerthingTakesTheFirstTouchForHerLanding)
