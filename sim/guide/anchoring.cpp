@@ -51,7 +51,8 @@ struct AnchoringCoach : Coach {
 
         const Vessel& own = sim.own();
         const dvec2 at = own.pos() * NM;
-        const double d = distance(at, *place), sog = own.sog(), wind = ang_diff(own.hdg, sim.wind_dir);
+        const double d = distance(at, *place), off = Anchoring::distance_to(*place, own, sim.gear.anchor),
+                     sog = own.sog(), wind = ang_diff(own.hdg, sim.wind_dir);
         const bool down = task.anchor.has_value(), up = task.up_t.has_value();
         const bool stopped = (d < 200 && sog <= 0.5) || down, near = (d < THREE_CABLES && sog < 3) || down;
         const Contact* f = sim.watch.find(sc.whom(Duty::keep_clear));
@@ -75,7 +76,8 @@ struct AnchoringCoach : Coach {
             prepare(asks, task.party, d);
             last.over = sim.time() - mission.t + sc.time_limit;
             last.by = last.over - (sc.watch ? WATCH : 100);
-            const bool ready = task.party.ready(mission.t) && d <= AnchorPilot::CLOSE && std::abs(wind) <= 30;
+            const bool ready
+                = task.party.ready(mission.t) && off <= AnchorPilot::CLOSE && std::abs(wind) <= 30;
             if (ready && (sog <= AnchorPilot::MAY_GO || (sog <= 0.95 && last.now_or_never(sim, *place))))
                 last.wait(asks.add("LET GO ANCHOR"));
             else
@@ -87,7 +89,7 @@ struct AnchoringCoach : Coach {
             const Anchor& anchor = sim.gear.anchor;
             if (up && !task.watch_t && !anchor.dragging && !anchor.rendering) asks.add("ANCHOR WATCH");
         }
-        a.hint = asks.with(figures(sim, stage, d, *place, f, pass));
+        a.hint = asks.with(figures(sim, stage, off, *place, f, pass));
         warn(a, sim, d, *place, wind);
         const bool too_late = lasts("time", !down && !last.in_time && sim.speed <= 1, 120, sim.time());
         a.warnings.insert(a.warnings.begin(),

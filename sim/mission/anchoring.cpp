@@ -45,10 +45,21 @@ void Anchoring::prepare(MissionAct step, MissionLog& log, int side)
     }
 }
 
+static dvec2 nearest_part(dvec2 place, const Vessel& own, const Anchor& anchor)
+{
+    const dvec2 at = own.pos() * NM, forward = anchor.hawse(own) * NM - at;
+    return at + forward * std::clamp(dot(place - at, forward) / dot(forward, forward), 0., 1.);
+}
+
+double Anchoring::distance_to(dvec2 place, const Vessel& own, const Anchor& anchor)
+{
+    return distance(nearest_part(place, own, anchor), place);
+}
+
 bool Anchoring::on_target(const MissionScene& scene) const
 {
     const auto place = scene.feature(spot);
-    return place && distance(scene.pos(), *place) <= NEAR_M && scene.own.sog() < SLOW_KN
+    return place && distance_to(*place, scene.own, scene.gear.anchor) <= NEAR_M && scene.own.sog() < SLOW_KN
         && std::abs(scene.rel_wind()) <= TO_WIND;
 }
 
@@ -62,14 +73,16 @@ void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
 {
     if (anchor) return;
     auto place = scene.feature(spot);
-    double dist = place ? distance(scene.pos(), *place) : std::numeric_limits<double>::infinity();
-    anchor = Drop{log.t, dist, scene.own.sog(), scene.rel_wind(),
-        place ? SimMath::off_bow(scene.own.hdg, *place - scene.pos()) : 0};
+    anchor = Drop{log.t, std::numeric_limits<double>::infinity(), scene.own.sog(), scene.rel_wind()};
+    if (place) {
+        const dvec2 to = *place - nearest_part(*place, scene.own, scene.gear.anchor);
+        anchor->dist = length(to), anchor->place = SimMath::off_bow(scene.own.hdg, to);
+    }
     scene.gear.let_go_anchor(scene.own, scene.env, 0, side ? side : party.side);
     int planned = int(scene.gear.anchor.target / Anchor::SHACKLE + 1e-9);
     shackles = scene.gear.anchor.shackles_out();  // it hangs at the hawse: nothing has been paid out
     log.say("Forecastle",
-        format("Anchor let go — {:.0f} m from {}. Paying out to {} shackles.", std::floor(dist),
+        format("Anchor let go — {:.0f} m from {}. Paying out to {} shackles.", std::floor(anchor->dist),
             name_of(spot), planned));
     if (!watch) return;
     swing_r = planned * Anchor::SHACKLE + scene.own.length_m;
@@ -156,7 +169,7 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
         out.push_back({std::move(text), good ? Mark::ok : otherwise});
     };
     if (auto place = scene.feature(spot)) {
-        double d = distance(scene.pos(), *place);
+        double d = distance_to(*place, scene.own, scene.gear.anchor);
         add(format("Distance to {}: {} m (≤ {:.0f})", name_of(spot), int(d), FULL_M), int(d) <= FULL_M);
     }
     double sog = scene.own.sog(), off = std::abs(scene.rel_wind());

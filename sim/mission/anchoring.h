@@ -44,6 +44,9 @@ struct Anchoring {
     bool dragged = false;
 
     void step(const MissionScene& scene, MissionLog& log, double dt);
+    // m from the position. She is at it when it lies beneath her, anywhere from amidships to the hawse.
+    static double distance_to(dvec2 place, const Vessel& own, const Anchor&);
+
     void prepare(MissionAct step, MissionLog& log, int side);
     bool on_target(const MissionScene& scene) const;                    // where she is to let go, and how
     static std::string target_text();                                   // that, for who isn't there yet

@@ -404,20 +404,22 @@ TEST(Missions, AnchoringIsMarked)
     }
 }
 
-// Who lets go when every objective has its tick loses no mark for it.
+// Who lets go when every objective has its tick loses no mark for it. The position may lie beneath her bow,
+// where the anchor hangs, or amidships.
 TEST(Missions, AnchoringObjectivesAreWhatIsMarked)
 {
     struct {
-        double off_m, kn, off_wind;
+        double ahead_m, kn, off_wind;  // of midships
         bool ticked;
-    } cases[] = {{50, 0.5, 20, true}, {80, 0.3, 5, false}, {20, 0.9, 5, false}, {20, 0.3, 28, false}};
-    for (auto [off_m, kn, off_wind, ticked] : cases) {
+    } cases[] = {{50, 0.5, 20, true}, {108, 0.3, 5, true}, {150, 0.3, 5, true}, {-50, 0.3, 5, true},
+        {180, 0.3, 5, false}, {-80, 0.3, 5, false}, {20, 0.9, 5, false}, {20, 0.3, 28, false}};
+    for (auto [ahead_m, kn, off_wind, ticked] : cases) {
         Sailed r({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
-        r.at({5000, -off_m}, off_wind, kn);
+        r.at({5000, -ahead_m}, off_wind, kn);
         const auto objectives = r.m.lines(r.scene());
         EXPECT_EQ(std::ranges::count(objectives, StatusLine::Mark::todo, &StatusLine::mark) == 0, ticked);
         r.m.anchoring.let_go(r.scene(), r.m, 1);
-        EXPECT_EQ(r.result().score == 100, ticked) << off_m << " m, " << kn << " kn, " << off_wind << "°";
+        EXPECT_EQ(r.result().score == 100, ticked) << ahead_m << " m, " << kn << " kn, " << off_wind << "°";
     }
 }
 
@@ -496,8 +498,8 @@ TEST(Missions, BerthingIsMarked)
     EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
 
     b.max_sog_near = 2, b.contacts.clear();
-    for (auto [kn, score, achieved] : {std::tuple(0.2, 100, true), {0.5, 78, true}, {0.6, 70, true},
-             {0.8, 67, false}, {1.4, 45, false}}) {
+    for (auto [kn, score, achieved] :
+        {std::tuple(0.2, 100, true), {0.5, 78, true}, {0.6, 70, true}, {0.8, 67, false}, {1.4, 45, false}}) {
         b.landing = Berthing::Landing{.kn = kn};
         r.m.done = true;
         EXPECT_EQ(r.result().score, score) << kn << " kn";
