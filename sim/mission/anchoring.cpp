@@ -191,7 +191,7 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
 }
 
 std::vector<CheckRow> Anchoring::rows(
-    const NearShips& ships, const RunFacts& run, bool aground, Units units) const
+    const MissionScene& scene, const NearShips& ships, const RunFacts& run, bool aground, Units units) const
 {
     std::vector<CheckRow> out;
     if (traffic) {
@@ -201,7 +201,11 @@ std::vector<CheckRow> Anchoring::rows(
                               : "Did not cross ahead of a ferry."});
     }
     if (!anchor) {
-        out.push_back({Check::anchor, traffic ? 75 : 100, 0, "The anchor was not let go."});
+        std::string text = "The anchor was not let go.";
+        if (const auto place = scene.feature(spot))
+            text += format(" At the end {} was {:.0f} m away, and she made {:.1f} kn over the ground.",
+                name_of(spot), distance_to(*place, scene.own, scene.gear.anchor), scene.own.sog());
+        out.push_back({Check::anchor, traffic ? 75 : 100, 0, std::move(text)});
         return out;
     }
     const int P = traffic ? 30

@@ -112,7 +112,7 @@ Rows Mission::checks(
         out = entry_rows(run, units);
         break;
     case anchor:
-        return anchoring.rows(ships, run, grounded, units);
+        return anchoring.rows(scene, ships, run, grounded, units);
     case MissionKind::tss:
         out = tss.rows();
         out.push_back(ships.row(20, "ship", "target", run, units));
