@@ -74,7 +74,9 @@ void Emergencies::step_mob(const EmergencyScene& scene)
         say("Lookout", fmt::format("Person in the water {}, {}!", where, off));
     }
     // A ship that lay stopped when he fell has to get a boat to him all the same.
-    if (!m.recovered && since() >= 180 && dist < 150 && std::abs(own.stw) < 3) m.recovered = fixed = since();
+    if (m.recovered || since() < 180 || dist >= 150 || std::abs(own.stw) >= 3) return;
+    m.recovered = fixed = since();
+    if (spec.drill) say("Rescue boat", ManOverboard::SAVED);  // else the mission says it
 }
 
 std::string dist_text(double m)

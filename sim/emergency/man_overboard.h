@@ -60,6 +60,8 @@ private:
 
 // A person in the water. Positions in metres, x east and y north.
 struct ManOverboard {
+    static constexpr const char* SAVED = "Person recovered — alongside the datum. Well done.";
+
     MobSituation situation = MobSituation::immediate;
     int side = 1;  // always the starboard one
     double hdg0 = 0;

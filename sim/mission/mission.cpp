@@ -195,8 +195,7 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         step_channel(scene, dt);
         break;
     case mob:
-        if (recovery.step(scene, *this))
-            finish("Rescue boat", "Person recovered — alongside the datum. Well done.");
+        if (recovery.step(scene, *this)) finish("Rescue boat", ManOverboard::SAVED);
         break;
     case emergency: {
         const Emergencies* e = scene.emergency;

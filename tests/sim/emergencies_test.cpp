@@ -473,10 +473,19 @@ TEST(ManOverboard, RecoveryTakesItsTime)
     d.own.stw = 0;
     d.run(200, {{9, m_buoy}, {12, m_alarm}, {15, m_mark}});
     EXPECT_NEAR(*d.e.fixed, 180, 0.11);
+    EXPECT_FALSE(d.said("Person recovered"));  // that the mission says
     EXPECT_EQ(d.row("Alarm and marks").text,
         "Alarm T+0:12, MOB mark T+0:15, lifebuoy T+0:09 (immediate action: lifebuoy and MOB mark within "
         "15–20 "
         "s).");
+}
+
+TEST(ManOverboard, ADrillTellsThatHeIsSaved)
+{
+    Drill d({.kind = Kind::mob, .drill = true}, Telegraph::STOP);
+    d.own.stw = 0;
+    d.run(200);
+    EXPECT_TRUE(d.said("Person recovered"));
 }
 
 // The turns as the books have them, steered by headings: helm over at `t`, and what is said of it.

@@ -36,8 +36,8 @@ Color colour_of(StatusLine::Mark mark)
 
 std::string_view all_well(EmergencyKind kind)
 {
-    constexpr Table<EmergencyKind, std::string_view> BY_KIND{{"", "Steering restored", "Power restored",
-        "Main engine available", "Fire out", "Man overboard — recover the person"}};
+    constexpr Table<EmergencyKind, std::string_view> BY_KIND{
+        {"", "Steering restored", "Power restored", "Main engine available", "Fire out", "Person recovered"}};
     return BY_KIND[kind];
 }
 
@@ -227,8 +227,10 @@ struct EmergencyPanel : DeskModule {
             text += folded ? fmt::format("  ·  T+{}  ·  tap for actions   ▸", min_sec(e.since())) : "   ▾";
         title->text = text;
         alarm->text = e.alarm;
-        if (e.alarm.empty() && (e.fixed || e.spec.kind == EmergencyKind::mob))
+        if (e.alarm.empty() && e.fixed)
             alarm->text = all_well(e.spec.kind);
+        else if (e.spec.kind == EmergencyKind::mob)
+            alarm->text = "Man overboard — recover the person";
         // Like the time since then, it gives its line to the guide: there is no room for both.
         alarm->visible = !folded && !alarm->text.empty() && !next->visible;
     }
