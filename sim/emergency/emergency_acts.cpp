@@ -110,9 +110,10 @@ void Emergencies::signal_nuc(bool up, TimeOfDay tod)
 std::string Emergencies::masters_order(const Vessel& own) const
 {
     if (spec.kind == Kind::fire)
-        return !done(ga)    ? "Raise the general alarm and muster the crew."
-            : !done(muster) ? "Muster the crew."
-                            : "I heard the alarm.";
+        return done(ga) && done(muster) ? "I heard the alarm."
+            : done(ga)                  ? "Muster the crew."
+            : done(muster)              ? "Raise the general alarm."
+                                        : "Raise the general alarm and muster the crew.";
     if (mob)
         return format("{}{}.",
             mob->sighted       ? "Keep the person in sight"

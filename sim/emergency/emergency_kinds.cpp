@@ -16,6 +16,7 @@ constexpr double ME_READY = 60;                            // from main power to
 constexpr double TRIP_POWER = 0.64, SLOWDOWN_FRAC = 0.48;  // of full revolutions
 constexpr double FIRE_SELF = 180;                          // the fire shows itself
 constexpr double FIRE_OUT = 420;                           // at least, from its confirmation
+constexpr double FIGHT = 180;  // at least, with the crew mustered and the air shut off
 
 }
 
@@ -276,7 +277,8 @@ void Emergencies::step_fire(const EmergencyScene& scene, double dt)
     fire.wind_ok_t = clear ? fire.wind_ok_t + dt : 0;
     if (fire.wind_ok_t >= 60 && !fire.wind_ok_at) fire.wind_ok_at = s - 60;
 
-    if (done(ga) && done(muster) && done(vent) && s >= *fire.confirmed + FIRE_OUT) {
+    if (!done(ga) || !done(muster) || !done(vent)) return;
+    if (s >= std::max({*fire.confirmed + FIRE_OUT, *act_t(muster) + FIGHT, *act_t(vent) + FIGHT})) {
         fire.out = fixed = s;
         alarm.clear();
         say("Fire party",
