@@ -102,9 +102,9 @@ private:
     std::vector<CloseVessel> near;
     std::vector<StandingOrders::Report> reports;
     std::map<std::string, Concern> concerns;
-    double enough = Conduct::RISK_NM;  // at which the exercise has others passed
-    double asked_t = -1e9;             // s, the Master's last question
-    bool touched = false;  // she has been aground: the Master must know, whether she came off or not
+    double enough = 0;      // nm, at which he presses for no more
+    double asked_t = -1e9;  // s, the Master's last question
+    bool touched = false;   // she has been aground: the Master must know, whether she came off or not
     std::array<double, 2> helm{-1e9, -1e9};  // s, when the rudder was last over to port and to starboard
     std::vector<VhfLogEntry> vhf;
     std::vector<Call> calls;
