@@ -95,11 +95,12 @@ static DebriefItem of_remark(const std::string& text)
         .tone = Tone(fail)};
 }
 
+static constexpr double SOON = 300;  // s in which a turn follows that was told of
+
 // What she did instead of the turn to starboard that she told of; null: nothing else. Of two turns she tells
 // of the one that she has made, and only then of the next.
 static const char* misled(const VhfLogEntry& m, const DebriefRecord& r)
 {
-    constexpr double SOON = 300;  // s
     if (m.text.find(Smcp::TO_STARBOARD) == m.text.npos) return nullptr;
     const Deed *last = nullptr, *next = nullptr;
     for (const Deed& a : r.actions) {
@@ -112,7 +113,9 @@ static const char* misled(const VhfLogEntry& m, const DebriefRecord& r)
     const bool made = last && (last->turned > 0 || last->t > m.t - 60);
     if (const Deed* meant = made ? last : next) return meant->turned < 0 ? "altered to port" : nullptr;
     const auto slight = [&](const Deed& a) { return a.turned > 0 && a.t > m.t - 60; };
-    return r.time < m.t + SOON || std::ranges::any_of(r.actions, slight) ? nullptr : "made none";
+    const bool prevented = r.emerg && r.emerg->t0 >= m.t && r.emerg->t0 < m.t + SOON;
+    if (prevented || r.time < m.t + SOON || std::ranges::any_of(r.actions, slight)) return nullptr;
+    return "made none";
 }
 
 static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)
@@ -195,7 +198,12 @@ DebriefSummary DebriefReport::build(const DebriefRecord& r, Units units)
     if (!r.team) return s;
     for (auto& m : r.team->vhf) add(of_message(m));
     for (auto& text : r.team->remarks) add(of_remark(text));
-    for (auto& m : r.team->vhf)
-        if (const char* did = misled(m, r)) add(of_broken_word(m, did));
+    double told = -SOON;
+    for (auto& m : r.team->vhf) {
+        const char* did = misled(m, r);
+        if (!did || m.t < told + SOON) continue;  // said again, it is still one turn
+        add(of_broken_word(m, did));
+        told = m.t;
+    }
     return s;
 }

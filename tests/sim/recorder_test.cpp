@@ -459,7 +459,14 @@ TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
             EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
         }
         r.actions.clear();
-        EXPECT_NE(DebriefReport::build(r).items.back().text.find("then made none"), std::string::npos);
+        r.team->vhf.push_back(r.team->vhf[0]);  // said twice
+        const auto remarks = [&] {
+            return std::ranges::count_if(DebriefReport::build(r).items,
+                [](auto& i) { return i.text.find("then made none") != i.text.npos; });
+        };
+        EXPECT_EQ(remarks(), 1);
+        r.emerg.emplace().t0 = r.team->vhf[0].t + 60;  // her engine failed before she could
+        EXPECT_EQ(remarks(), 0);
     }
 }
 
