@@ -63,6 +63,7 @@ struct Emergencies {
     struct Fire {
         double hdg0 = 0;  // degrees true, at the alarm
         std::optional<double> confirmed, out;
+        bool reminded = false;
         double wind_ok_t = 0;              // s the wind has kept smoke off the ship
         std::optional<double> wind_ok_at;  // since when, once a minute was full
     };
@@ -165,6 +166,7 @@ private:
     void step_blackout(Vessel& own);
     void step_engine(Vessel& own, double dt);
     void step_fire(const EmergencyScene& scene, double dt);
+    void remind_of_fire();
     void step_mob(const EmergencyScene& scene);
     void try_remedy(EmergencyAct id);
     void reset_shutdown(Vessel& own, double cap, std::string text);
