@@ -186,6 +186,7 @@ private:
     CheckRow master_row(int max) const;
     CheckRow engine_room_row(int max, const char* why) const;
     CheckRow ships_row(int max) const;
+    CheckRow restart_row(const char* engine_name, double ready) const;
     CheckRow nuc_row(int max, bool needed, std::optional<double> back) const;
     std::vector<CheckRow> steering_marks() const;
     std::vector<CheckRow> blackout_marks() const;

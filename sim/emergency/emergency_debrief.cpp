@@ -70,12 +70,15 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill, .t0 = *t0};
     std::vector<std::pair<double, std::string_view>> order;
     const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
-    for (auto [id, t] : acts)
-        if (!did_name(id).empty() && (id != master || called)) order.emplace_back(t, did_name(id));
+    for (auto [id, t] : acts) {
+        const bool by_itself = (id == master && !called) || (id == restart && at_rest_t);
+        if (!did_name(id).empty() && !by_itself) order.emplace_back(t, did_name(id));
+    }
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));
 
+    constexpr const char* HELD = "Ship held and engine ready";
     std::string_view key;
     std::string advice;
     switch (spec.kind) {
@@ -90,14 +93,14 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
                 : "go to emergency steering from the steering gear room (bridge control was lost)");
         break;
     case Kind::blackout:
-        key = "Main engine back in use";
+        key = at_rest_t ? HELD : "Main engine back in use";
         advice = lay
             ? "Telegraph to STOP at once, Master and engine room called, VTS informed."
             : "Telegraph to STOP at once, NUC up, Master and engine room called, ships warned; hand "
               "steering on the emergency pump; restart when the engine room reports ready, then NUC down.";
         break;
     case Kind::engine:
-        key = spec.cause == Cause::slowdown ? "Slowdown reset" : "Engine back in use";
+        key = spec.cause == Cause::slowdown ? "Slowdown reset" : at_rest_t ? HELD : "Engine back in use";
         advice = spec.cause == Cause::slowdown
             ? "Bring the telegraph down to the slowdown revolutions, call the Master and the engine room."
             : lay

@@ -539,6 +539,7 @@ TEST(ManOverboard, TheTurnCountsAsItWasSteered)
         for (bool named : {false, true}) {
             if (named) d.act(m_anderson);
             EXPECT_EQ(d.pts("Manoeuvre"), pts) << at << named;
+            EXPECT_EQ(d.row("Manoeuvre").text.find("m astern when it began") != std::string::npos, at == 45);
         }
     }
     // Who kept the helm over after all hasn't failed to reverse it; who eased it half way round has.
@@ -573,6 +574,8 @@ TEST(Emergencies, AShipThatIsntUnderWay)
     EXPECT_TRUE(d.said("I am at anchor — blackout"));
     EXPECT_EQ(d.pts("NUC signal"), 25);
     EXPECT_EQ(d.pts("Restart"), 20);  // ready, though she needs it for nothing
+    EXPECT_TRUE(d.row("Restart").text.starts_with("She lay held at T+4:00"));
+    EXPECT_EQ(d.e.debrief()->key, "Ship held and engine ready at T+4:00.");
 
     // Brought up by her anchor, she shows that instead.
     Drill adrift({.kind = Kind::engine});
