@@ -103,9 +103,9 @@ struct CarryOut {
     void operator()(const SayOrder& o) const
     {
         const auto by = watch.team.has_master() ? Speaker::oow : Speaker::master;
-        if (watch.helmsman.give(o.order, own, sim.time(), by))
-            watch.team.taken(o.order, sim.time());
-        else
+        if (watch.helmsman.give(o.order, own, sim.time(), by)) {
+            if (!own.failures.steering) watch.team.taken(o.order, sim.time());
+        } else
             refused = "The helmsman has no more rudder on than that.";
         watch.say(watch.helmsman.take_lines());
         watch.say(watch.team.take_lines());
