@@ -37,11 +37,12 @@ void Emergencies::act(const EmergencyScene& scene, EmergencyAct id)
         record(ack);
         break;
     case master:
-        if (record(master))
+        if (record(master)) {
+            const std::string order = masters_order(scene.own);
             say("Master",
-                format("{} {}",
-                    scene.master == EmergencyScene::Master::here ? "I'm here." : "On my way to the bridge.",
-                    masters_order(scene.own)));
+                (scene.master == EmergencyScene::Master::here ? "I'm here." : "On my way to the bridge.")
+                    + (order.empty() ? "" : " " + order));
+        }
         break;
     case er:
         if (!record(er)) break;
@@ -109,6 +110,7 @@ void Emergencies::signal_nuc(bool up, TimeOfDay tod)
 // He hears the alarms, and asks for nothing that has been done.
 std::string Emergencies::masters_order(const Vessel& own) const
 {
+    if (fixed || engine.running) return "";
     if (spec.kind == Kind::fire)
         return done(ga) && done(muster) ? "I heard the alarm."
             : done(ga)                  ? "Muster the crew."

@@ -346,6 +346,10 @@ TEST(Emergencies, TheMasterAsksForNothingThatIsDone)
         d.run(20, {{10, before}, {15, master}});
         EXPECT_TRUE(d.said(text)) << text;
     }
+    // Reset, the engine waits for the officer's order: "leave her stopped" would cost him marks.
+    Drill late({.kind = Kind::engine}, Telegraph::STOP);
+    late.run(170, {{160, master}});
+    EXPECT_EQ(late.e.said.back().english, "On my way to the bridge.");
 }
 
 TEST(Emergencies, TheRadioSaysWhatHoldsWhenItIsUsed)
