@@ -55,12 +55,16 @@ std::optional<std::vector<VhfCall>> usual_calls(MissionKind kind)
 }
 
 // Whether she has turned to keep clear of a ship that isn't past yet, and to the right side: for that one may
-// leave the right heading for a while, in a traffic lane too (Rule 10(a)).
+// leave the right heading for a while, in a traffic lane too (Rule 10(a)). A course that she was on before,
+// and that brings them closer, isn't for her.
 bool gives_way(const MissionScene& scene)
 {
-    return std::ranges::any_of(scene.others, [](const Contact& ship) {
+    const Vessel& own = scene.own;
+    return std::ranges::any_of(scene.others, [&](const Contact& ship) {
         const Dealing& d = ship.dealing;
-        return d.duty != Duty::none && !d.stands_on() && std::abs(d.turned) >= Deed::CLEAR && !d.wrong_way();
+        if (!d.keeps_clear() || std::abs(d.turned) < Deed::CLEAR || d.wrong_way()) return false;
+        const Approach now = cpa_between(own.pos(), own.vel(), ship.pos, ship.vel);
+        return now.tcpa <= 0 || now.cpa >= on_old_course(own.pos(), own.vel(), own.hdg, ship).cpa;
     });
 }
 
