@@ -15,9 +15,9 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, bo
         const StoodOn she = ship.left_alone();
         dvec2 rel = she.pos - own.pos();
         double r = std::hypot(rel.x, rel.y);
+        if (ship.dealing.keeps_clear() && (!owed || r < owed->nm)) owed = {ship.id, r, ship.dealing};
         if (r < min_cpa) {
             min_cpa = r, kept_side = keeps_side, left_to_her = ship.stood_on.has_value();
-            owed = ship.dealing.duty != Duty::none && !ship.dealing.stands_on();
             double side = f.y * rel.x - f.x * rel.y;
             const bool meets = std::abs(ang_diff(own.hdg, she.hdg)) > 112.5;
             pass_side = meets * ((side > 0) - (side < 0));

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/units.h"
 #include "sim/mission/scene.h"
+#include <optional>
 
 // The row of a ship that was to be kept clear of, after a collision
 CheckRow struck(Check, int max, const RunFacts&);
@@ -10,10 +11,16 @@ struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
     int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
     bool kept_side = false;    // the own ship was on her side of the channel then
-    bool owed = false;         // the own ship had to keep clear of that one
     bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
     bool left_to_her = false;  // that one has passed farther off, as she had to act herself
     double least_L = 0;        // m: shorter craft may pass nearer
+
+    struct Owed {
+        std::string id;
+        double nm;
+        Dealing dealing;
+    };
+    std::optional<Owed> owed;  // the closest of those that she had to keep clear of
 
     void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
     bool any() const { return std::isfinite(min_cpa); }

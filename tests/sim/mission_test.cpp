@@ -305,15 +305,16 @@ TEST(Missions, FogAndAlterations)
 // Across a scheme that runs east: southward through the westbound lane, the zone and the eastbound lane.
 TEST(Missions, CrossingTheScheme)
 {
-    auto cross = [](double hdg, std::string waypoint = "xy:0,-13500", double near = 0) {
-        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = waypoint});
-        if (near > 0)
+    auto cross = [](double hdg, std::string waypoint = "xy:0,-13500", double near = 0, double first = 0) {
+        Sailed r({.cpa = 0.5, .port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = waypoint});
+        if (near != 0)
             r.others = {{.id = "P1",
                 .pos = {near, -11500 / NM},
                 .hdg = 90,
                 .stw = 1,
                 .length_m = 200,
-                .dealing = {.duty = Duty::keep_clear, .turned = 55}}};
+                .dealing
+                = {.duty = Duty::keep_clear, .cpa = first, .off = std::max(hdg - 180, 0.0), .turned = 55}}};
         r.at({std::tan((hdg - 180) * SimMath::DEG) * 5000, -6500}, hdg, 12);
         r.sail(2000);
         return r;
@@ -335,6 +336,12 @@ TEST(Missions, CrossingTheScheme)
     const Sailed astern = cross(215, "xy:0,-13500", 1.5);
     EXPECT_EQ(astern.m.tss.crossings.size(), 2u);
     EXPECT_EQ(Sailed(astern).pts("Rule 10(c)"), 25);
+    // Towards another she slants for her own reasons.
+    EXPECT_LE(cross(215, "xy:0,-13500", -0.4).pts("Rule 10(c)"), 20);
+
+    // Nothing done for a ship that would pass close anyway
+    for (auto [first, passes] : {std::pair{0.0, true}, {0.28, false}})
+        EXPECT_EQ(cross(180, "xy:0,-13500", 0.3, first).result().score >= 60, passes) << first;
 
     Sailed against({.port = "test", .mission = Kind::tss});
     against.at({0, -9000}, 90, 12);  // in the westbound lane

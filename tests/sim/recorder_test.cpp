@@ -242,6 +242,22 @@ TEST(Marking, AnEngineOrderCountsByItsEffect)
     EXPECT_EQ(r.score, 40) << r.note;
 }
 
+// Nor has a bold turn that is undone while she still closes kept her clear.
+TEST(Marking, ATurnSoonUndoneIsNone)
+{
+    for (auto [kept, passes] : {std::pair{30, false}, {300, true}}) {
+        const DebriefRecord r = Passage{.kind = crossing_giveway,
+            .others = {ship("A", {4, 4.6}, 270, 12)},
+            .at = 300,
+            .signal = "s",
+            .circles = 35,
+            .steady = double(kept)}
+                                    .sail();
+        EXPECT_EQ(r.score >= 60, passes) << kept << ": " << r.rows[0].cpa << " " << r.score;
+        EXPECT_EQ(r.note.find("as if nothing had been done") == r.note.npos, passes) << r.note;
+    }
+}
+
 // At `at` the telegraph stands at sea speed again.
 TEST(Marking, ASlipOfTheTelegraphIsNoSafeSpeed)
 {
