@@ -126,9 +126,12 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
             int(std::lerp(
                 by_speed(passed_off()), 100, slide(most_for_them(), Conduct::ALTERED, Deed::CLEAR)))});
 
-    if (act)
-        if (auto vain = done_in_vain(nearest.dealing, nearest.id, worst, run.target_cpa))
+    if (act) {
+        Dealing dealing = nearest.dealing;  // at first a sea that yaws her may have shown another pass
+        if (const auto* at = act->towards(nearest.id)) dealing.cpa = std::min(dealing.cpa, at->cpa);
+        if (auto vain = done_in_vain(dealing, nearest.id, worst, run.target_cpa))
             all.push_back(std::move(*vain));
+    }
 
     constexpr Check outcome[] = {rule_13, rule_15},
                     in_time[] = {rule_8a, rule_16, rule_16_port, rule_19d, rule_13_8a};
