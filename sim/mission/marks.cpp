@@ -196,7 +196,9 @@ std::vector<Shortfall> Mission::shortfalls() const
         partly(boarding.held / 90, "The pilot was not embarked");
         break;
     case MissionKind::fog:
-        partly(2 * fog.kept_up(), "No fog signal was sounded for most of the way");
+        partly(1.2 * fog.kept_up(),
+            fog.kept_up() < 0.5 ? "No fog signal was sounded for most of the way"
+                                : "The fog signal was not kept up");
         partly(1 - 4 * fast, "Not at a safe speed in fog");
         partly(1 - (port_alter - 10) / 5, "Altered to port for a vessel forward of the beam", 74);
         [[fallthrough]];
