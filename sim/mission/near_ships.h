@@ -9,11 +9,12 @@ CheckRow struck(Check, int max, const RunFacts&);
 // How near the own ship comes to others under way, and whether she crosses ahead of one.
 struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
-    int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
-    bool kept_side = false;    // the own ship was on her side of the channel then
-    bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
-    bool left_to_her = false;  // that one has passed farther off, as she had to act herself
-    double least_L = 0;        // m: shorter craft may pass nearer
+    int pass_side = 0;          // that ship met her and lay to starboard (1) or port (-1)
+    double on_side = 0;         // of the channel then: 1 her own, -1 all of her on the other, 0 not in it
+    bool cross_ahead = false;   // less than 1 nm ahead of a ship that she had to keep clear of
+    bool turned_ahead = false;  // by an alteration to port
+    bool left_to_her = false;   // that one has passed farther off, as she had to act herself
+    double least_L = 0;         // m: shorter craft may pass nearer
 
     struct Owed {
         std::string id;
@@ -22,9 +23,10 @@ struct NearShips {
     };
     std::optional<Owed> owed;  // the closest of those that she had to keep clear of
 
-    void step(const Vessel& own, const Contacts& others, double min_L = 0, bool keeps_side = false);
+    void step(const Vessel& own, const Contacts& others, double min_L = 0, double on_side = 0);
     bool any() const { return std::isfinite(min_cpa); }
     double closest() const { return shown(min_cpa, 2); }
+    bool kept_side() const { return on_side > 0; }
     bool starboard_to_starboard() const { return min_cpa < 0.5 && pass_side > 0; }
 
     // "Closest ship 0.62 nm (≥ 0.5)": good from `ok_nm` on, bad below `bad_nm`

@@ -43,13 +43,14 @@ void ChannelPassage::step(const MissionScene& scene, MissionLog& log, NearShips&
     if (with_bridges) pass_bridges(scene, log);
     // Where she swings at anchor, and who passes her there, is none of her doing.
     if (anchored) return;
+    const double side = !at.inside() ? 0 : at.off > 0 ? 1 : std::max(at.off / own.beam_m, -1.0);
     if (at.inside()) {
         chan_t += dt;
         if (at.off > 0) stbd_t += dt;
-        wrong_t += dt * std::clamp(-at.off / own.beam_m, 0.0, 1.0);
+        wrong_t += dt * std::max(-side, 0.0);
         if (own.stw > max_kn + 0.5) fast_t += dt;
     }
-    ships.step(own, scene.others, with_bridges ? Contact::SMALL_M : 0, at.inside() && at.off > 0);
+    ships.step(own, scene.others, with_bridges ? Contact::SMALL_M : 0, side);
     if (!with_bridges) return;
     for (const Contact& ship : scene.others)
         if (ship.moves() && ship.length_m < Contact::SMALL_M)

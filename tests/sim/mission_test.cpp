@@ -205,6 +205,18 @@ TEST(Missions, ChannelOnTheStarboardSide)
         EXPECT_EQ(r.pts("Arrival"), 20);
         EXPECT_EQ(r.result().score > 45, meeting > 0) << r.result().note;
     }
+
+    // Over on the other side only while they meet
+    Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
+    r.air = 30;
+    r.others = {{.id = "P1", .pos = dvec2{-250, 5000} / NM, .hdg = 180, .stw = 10, .length_m = 200}};
+    r.at({80, 400}, 0, 10);
+    for (auto [off, seconds] : {std::pair{80, 800}, {-60, 200}, {80, 1600}}) {
+        r.at({off, r.own.pos().y * NM}, 0, 10);
+        r.sail(seconds);
+    }
+    EXPECT_TRUE(r.m.done);
+    EXPECT_EQ(r.result().score, 50) << r.result().note;
 }
 
 TEST(Missions, UnderTheBridges)
@@ -324,7 +336,7 @@ TEST(Missions, CrossingTheScheme)
     EXPECT_EQ(square.m.tss.crossings.size(), 2u);
     EXPECT_EQ(cross(180, "xy:4000,-13500").result().score, 100);  // out again 2 miles from the waypoint
     EXPECT_EQ(cross(180, "xy:0,-40000").result().score, 80);      // both lanes crossed, and ended there
-    for (auto [nm, score] : {std::pair{0.19, 45}, {0.25, 72}, {0.5, 100}}) {
+    for (auto [nm, score] : {std::pair{0.19, 45}, {0.25, 58}, {0.5, 100}}) {
         const Sailed by = cross(180, "xy:0,-13500", nm);
         EXPECT_EQ(Sailed(by).result().score, score) << nm;
         EXPECT_EQ(by.m.achieved(), score == 100) << nm;
@@ -374,6 +386,19 @@ TEST(Missions, CrossingAheadOfAShip)
         r.others = {{.id = "P1", .pos = dvec2{-ahead_nm, -9300 / NM}, .hdg = 90, .stw = 1, .length_m = 200}};
         r.sail(120);
         EXPECT_EQ(r.m.ships.cross_ahead, ahead_nm == 0.8) << ahead_nm;
+    }
+    // To port for a ship on the starboard bow, and ahead of her
+    for (double turned : {30, -30}) {
+        Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = "xy:0,-13500"});
+        r.at({0, -6500}, 180, 12);
+        r.others = {{.id = "P1",
+            .pos = dvec2{-0.7, -9300 / NM},
+            .hdg = 90,
+            .stw = 1,
+            .length_m = 200,
+            .dealing = {.duty = Duty::keep_clear, .no_port = true, .turned = turned}}};
+        r.sail(2000);
+        EXPECT_EQ(r.result().score, turned < 0 ? 45 : 90) << turned;
     }
 }
 
