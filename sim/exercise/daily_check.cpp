@@ -56,17 +56,14 @@ struct Row {
     double tcpa = 0;  // min
 };
 
-// The days were first drawn with every ship's speed following the own ship's, and by other speeds each would
-// be another exercise. `as_sailed`: who works, or drifts along, keeps her own.
-std::vector<Row> layout(const ScenarioRecord& sc, bool as_sailed = false)
+std::vector<Row> layout(const ScenarioRecord& sc)
 {
     double okn = own_kn_of(*sc.daily), f = 1;
     dvec2 d = dir_deg(sc.daily->hdg), own{d.x * okn, d.y * okn};
     std::vector<Row> rows;
     for (const ScenarioTarget& t : sc.targets) {
         int hdg = mod360(sc.daily->hdg + t.relhdg);
-        double kn
-            = as_sailed ? Scenarios::target_kn(t, okn) : std::min(t.kn * okn / 14, std::max(27.0, t.kn));
+        double kn = std::min(t.kn * okn / 14, std::max(27.0, t.kn));
         dvec2 e = dir_deg(hdg), vel{e.x * kn, e.y * kn}, rel{vel.x - own.x, vel.y - own.y};
         double run = size(rel) * t.tcpa / 60;
         double room = std::sqrt(std::max(10.8 * 10.8 - t.cpa * t.cpa, 0.0));
@@ -224,17 +221,6 @@ bool solves(const ScenarioRecord& sc, const std::vector<Row>& rows, Manoeuvre m)
     return true;
 }
 
-// Whether nobody is in the way of a trainee who simply makes the first of those turns, in fog with speed off.
-bool plain_turn_clears(const ScenarioRecord& sc)
-{
-    std::vector<Row> rows = layout(sc, true);
-    Manoeuvre m = manoeuvres(sc, rows[0].pos).front();
-    if (sc.encounter == Encounter::fog) m.spd_f = 0.6;
-    OwnRun own = own_run(sc, m);
-    double cpa = Scenarios::of(sc.encounter).cpa;
-    return std::ranges::all_of(rows, [&](const Row& r) { return pass(r, own, m).min >= cpa; });
-}
-
 // Depth in m, 0 near the edge of the grid.
 double depth_nm(const DepthGrid& g, double x, double y)
 {
@@ -288,6 +274,6 @@ bool DailyChallenge::check(const ScenarioRecord& sc, const DepthGrid* port)
         if (r.t->duty == Duty::none && cpa_of(r.pos, r.rel).dist < 2) return false;
 
     for (Manoeuvre m : manoeuvres(sc, rows[0].pos))
-        if (solves(sc, rows, m)) return (!port || deep(sc, rows, m, *port)) && plain_turn_clears(sc);
+        if (solves(sc, rows, m)) return !port || deep(sc, rows, m, *port);
     return false;
 }
