@@ -86,6 +86,19 @@ TEST(Sky, NightFallsWithoutAStep)
     }
 }
 
+// By the stars alone one sees less than under the moon, but not nothing.
+TEST(Sky, EyesGetUsedToTheDark)
+{
+    SkyPicture picture;
+    const auto light = [&](std::optional<Date> date) {
+        picture.apply({.epoch = Celestial::epoch(Celestial::OPEN_SEA, TimeOfDay::night, date), .cover = 0});
+        return picture.rig.sky_color(normalize(dvec3(1, 0.05, 0))).g;
+    };
+    const double moonlit = light({}), moonless = light(Date{2027, 2, 6});
+    EXPECT_LT(moonless, 0.5 * moonlit);
+    EXPECT_GT(moonless, 0.1 * moonlit);
+}
+
 // A star is drawn where the almanac has it, refraction included.
 TEST(Sky, StarsStandInTheirPlaces)
 {
