@@ -8,10 +8,10 @@
 #include <numeric>
 
 // Seconds after the last ship's closest approach: who overtakes is long abreast of her, and then has to draw
-// ahead.
+// ahead; the longer, the wider the berth he gives her.
 static double spare(Encounter e)
 {
-    return e == Encounter::overtaking ? 1200 : 600;
+    return e == Encounter::overtaking ? 1800 : 600;
 }
 
 std::string AssessmentLeg::conditions() const

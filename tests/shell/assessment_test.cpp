@@ -31,7 +31,7 @@ TEST(Assessment, AChainFromItsSeed)
         }
     EXPECT_EQ(limits,
         (std::set<std::string>{"crossing_giveway 1500", "headon 1560", "crossing_standon 1620",
-            "overtaking 2400", "fog 1620", "traffic 2100"}));
+            "overtaking 3000", "fog 1620", "traffic 2100"}));
 }
 
 TEST(Assessment, ItsResult)
