@@ -1,3 +1,4 @@
+#include "base/file.h"
 #include "engine/render/gl.h"
 #include "engine/ui/text_field.h"
 #include "engine/ui/written.h"
@@ -323,7 +324,16 @@ TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
     for (int i = 0; i < 18000; ++i) sim.step();
     hud.displays.radars[0].range_idx += 1, says("has passed by now");
     sim.order(AcquireOrder{"A"}), says("came from starboard");
+
+    CareerFile& career = app->desk.career;
+    const CareerFile before = career;
+    career.path = folder->path / "full" / "progress.cfg";
+    ASSERT_TRUE(write_file(folder->path / "full", ""));  // the disk refuses what he has earned
+    sim.order(CourseOrder{90}), says("COMPLETE");
+    std::filesystem::remove(folder->path / "full");
     menu();
+    EXPECT_TRUE(career.read().has("tutorial"));
+    career = before;
 }
 
 // One that is added to the data has its row on the page.

@@ -136,9 +136,11 @@ struct Tutorial : DeskModule {
         if (step == range) bridge()->radar_keys.show_page(RadarControls::DISP);
         if (step == acquire) bridge()->radar_keys.show_page(RadarControls::ARPA);
         if (step != finished) return;
-        keep(desk, [&](Career& c) {
-            c.tutorial_offered = c.tutorial_done = true;
-            c.unlock("tutorial", Calendar::key_of(Calendar::today()));
+        desk.unwritten.write([&career = desk.career] {
+            return career.edit([](Career& c) {
+                c.tutorial_offered = c.tutorial_done = true;
+                c.unlock("tutorial", Calendar::key_of(Calendar::today()));
+            });
         });
     }
 
