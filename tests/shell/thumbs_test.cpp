@@ -327,6 +327,29 @@ TEST_F(Thumbs, EveryAlarmOpensInEveryLayout)
     }
 }
 
+// There is no room for the guide's card beside its keys.
+TEST_F(Thumbs, AnOpenAlarmSaysAllThatTheGuideDoes)
+{
+    for (std::string_view alarm : {"e_blackout", "e_mob_missing"}) {
+        ShellApp::sail({.exercise = ShellData::index_of(alarm), .mode = Mode::mission});
+        while (!sim().emergency.active()) run(1);
+        look(PHONES[0], true), unfold();
+        const Guide& guide = *app->desk.guide;
+        for (int i = 0; i < 4; ++i) {
+            look(PHONES[i % std::size(PHONES)], true), app->ui.compose();
+            std::vector<Written> all;
+            collect(panel("emergency"), 1, all);
+            std::string read;
+            for (const Written& w : all) read += w.text + " ";
+            for (std::string_view text : {std::string_view(guide.step_text()), {guide.hint}, {guide.warning}})
+                EXPECT_NE(read.find(text), read.npos) << text << "\nisn't in\n" << read;
+            if (i == 0 && alarm == "e_mob_missing") sim().order(EmergencyOrder{EmergencyAct::m_anderson});
+            run(20);
+        }
+        EXPECT_NE(guide.warning, "") << alarm;
+    }
+}
+
 // Where its panel leaves no room for messages, they mustn't come when all is well again.
 TEST_F(Thumbs, AnAlarmIsReportedOnce)
 {
