@@ -18,7 +18,10 @@ DebriefRecord Simulation::debrief(Units units)
 
     // What else the bridge has noted. The Master's orders may cost marks.
     r.emerg = emergency.debrief();
-    r.bearings = watch.bearings.debrief(r.first_action_t < 0 ? r.time : r.first_action_t);
+    std::map<std::string, double> they_acted;
+    for (const TargetTally& v : run.tg)
+        if (v.acted_t > 0) they_acted[v.id] = v.acted_t;
+    r.bearings = watch.bearings.debrief(r.first_action_t < 0 ? r.time : r.first_action_t, they_acted);
     r.spoken_log = watch.helmsman.given;
     r.track = watch.track;
     if (watch.team.active) r.team = watch.team.debrief(r.emerg.has_value());

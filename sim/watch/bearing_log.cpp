@@ -100,10 +100,14 @@ BearingAssessment BearingLog::assess(const std::string& id) const
     return r;
 }
 
-std::vector<BearingAssessment> BearingLog::debrief(double acted) const
+std::vector<BearingAssessment> BearingLog::debrief(
+    double acted, const std::map<std::string, double>& she_acted) const
 {
     BearingLog before;
-    std::ranges::copy_if(entries, std::back_inserter(before.entries), [&](auto& e) { return e.t <= acted; });
+    std::ranges::copy_if(entries, std::back_inserter(before.entries), [&](auto& e) {
+        const auto she = she_acted.find(e.id);
+        return e.t <= acted && (she == she_acted.end() || e.t <= she->second);
+    });
     std::vector<BearingAssessment> all;
     for (auto& id : ids()) {
         const BearingAssessment series = before.assess(id);

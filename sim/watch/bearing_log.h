@@ -1,5 +1,6 @@
 #pragma once
 #include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -45,6 +46,7 @@ struct BearingLog {
     std::vector<BearingEntry> of(const std::string& id) const;
     static std::string line(const BearingEntry&);
     BearingAssessment assess(const std::string& id) const;
-    // Of each ship by the series up to the own ship's first action (s), after which any bearing changes
-    std::vector<BearingAssessment> debrief(double acted) const;
+    // Of each ship by the series until the own ship first acted (s), or she did: after it any bearing changes
+    std::vector<BearingAssessment> debrief(
+        double acted, const std::map<std::string, double>& she_acted = {}) const;
 };

@@ -51,12 +51,13 @@ TEST(BearingLog, HoldsTheLastSixty)
     EXPECT_EQ(log.debrief(300).size(), 2u);
 }
 
-// Once the own ship has acted every bearing changes, whatever the risk was.
+// Once one of the two has acted every bearing changes, whatever the risk was.
 TEST(BearingLog, IsJudgedByWhatWasTakenBeforeTheAction)
 {
     BearingLog log;
     for (auto [t, brg] : {std::pair{30, 93}, {210, 93}, {520, 40}}) log.add(t, "A", brg);
     EXPECT_TRUE(log.debrief(220)[0].risk);
     EXPECT_FALSE(log.debrief(600)[0].risk);
+    EXPECT_TRUE(log.debrief(600, {{"A", 250}})[0].risk);
     EXPECT_FALSE(log.debrief(100)[0].risk);  // no series before it
 }
