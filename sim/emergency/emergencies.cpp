@@ -248,6 +248,15 @@ bool Emergencies::done(EmergencyAct id) const
     return acts.contains(id);
 }
 
+double Emergencies::idle() const
+{
+    const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
+    double first = clock();
+    for (auto [id, t] : acts)
+        if (id != EmergencyAct::master || called) first = std::min(first, t);
+    return first;
+}
+
 void Emergencies::note(std::string text)
 {
     notes.push_back({since(), std::move(text)});

@@ -74,7 +74,8 @@ CheckRow Emergencies::nuc_row(int max, bool needed, std::optional<double> back) 
     if (!needed) {
         bool left_up = nuc_on && !nuc_off;
         return {Check::nuc, max, left_up ? max / 2 : max,
-            format("Control back quickly: no NUC signal needed{}.", left_up ? " — but it was left up" : "")};
+            format("Control back {}: no NUC signal needed{}.", back && *back > 60 ? "in time" : "quickly",
+                left_up ? " — but it was left up" : "")};
     }
     if (!nuc_on)
         return {Check::nuc, max, 0,

@@ -135,6 +135,7 @@ void Mission::step(const MissionScene& scene, double dt)
     t += dt;
     grounded |= scene.own.grounded.has_value();
     mastered = scene.emergency && scene.emergency->fixed;
+    if (scene.emergency && scene.emergency->active()) idle = scene.emergency->idle();
     if (sc.mission == MissionKind::fog) fog.step(scene, dt);
     programme.step(scene, *this, recovery.alarm_t.has_value());
     if (!sc.port.empty() && !scene.port) return;

@@ -29,6 +29,7 @@ struct Mission : MissionLog {
     bool timed_out = false;  // done by the time limit alone
     bool grounded = false;
     bool mastered = false;  // an emergency is under control
+    double idle = 0;        // s, until anything was done about it
     double way = 0;         // m from her start to the goal of a passage
     double gone = 0;        // 0 to 1, how much of it she has made
 

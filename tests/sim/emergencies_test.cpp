@@ -295,6 +295,17 @@ TEST(Emergencies, SpeedWhileTheRudderIsJammed)
     EXPECT_EQ(slip.pts("Engine"), 0);
 }
 
+// The first deed counts, but not that the Master came up by himself.
+TEST(Emergencies, IdleUntilTheFirstDeed)
+{
+    Drill d({.kind = Kind::steering, .cause = Cause::pump});
+    d.run(50);
+    EXPECT_NEAR(d.e.idle(), d.e.clock(), 0.1);
+    d.e.acts[master] = 20, d.e.master_unasked = true;
+    d.run(200, {{100, [&] { d.act(pump2); }}, {110, [&] { d.act(ack); }}});
+    EXPECT_NEAR(d.e.idle(), 100, 1);
+}
+
 // A few seconds more without steering cost a few marks, whatever else was left undone.
 TEST(Emergencies, NoSecondDecides)
 {
