@@ -98,6 +98,7 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
     std::vector<Shortfall> all;
     if (run.grounded) all.push_back({"She ran aground", 40});
     for (auto& c : rows) {
+        if (!c.ok && c.check == rule_19b) all.push_back({"Stayed at sea speed in fog", 74});
         if (c.ok || !contains(SIDE, c.check)) continue;
         if (wrong_way(c.check))
             all.push_back({"Altered course to port against " + c.rule, 45 + int(55 * small_port(c.check))});

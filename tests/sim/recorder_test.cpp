@@ -123,7 +123,7 @@ TEST(Marking, EveryKindOfEncounter)
             "Rules 6, 19(b) 15, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 2, "},
         {{.kind = fog, .others = from_starboard, .rings = 10}, 35,  // engines ready, nothing done
             "Rules 6, 19(b) 15, Rule 19(d)(i) 20, Rule 19(d) 0, Rule 35(a) 0, "},
-        {{fog, from_starboard, 300, 60}, 80,
+        {{fog, from_starboard, 300, 60}, 74,
             "Rules 6, 19(b) 0, Rule 19(d)(i) 20, Rule 19(d) 10, Rule 35(a) 0, "},
         {{traffic, from_starboard, 300, 25}, 82, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 7, Rule 34 0, "},
         {{traffic, from_starboard, 300, 29.6}, 95, "Rule 16 10, Rules 14, 15 20, Rule 8(b) 15, Rule 34 0, "},
