@@ -214,7 +214,7 @@ std::vector<Shortfall> Mission::shortfalls() const
             ships.pass_side > 0 && !ships.kept_side())
             partly((ships.closest() - 0.1) / 0.4, wrong);
         else if (ships.pass_side < 0 && ships.min_cpa < 0.5)
-            partly(1 + ships.on_side, wrong, 50);
+            partly(1.5 * (1 + ships.on_side), wrong, 50);  // a wide ship may touch the middle
         if (channel.stays_out) break;
         if (timed_out ? !channel.onward : !done) all.push_back(broken_off());
         // Slow is no fault: dead slow all the way brings her past the half of it.
