@@ -152,7 +152,9 @@ static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)
 {
     auto c = r.track ? r.track->closest() : TrackRecorder::Closest{};
     if (c.idx < 0) return {.text = "No other vessel in the exercise."};
-    auto text = fmt::format("{} — vessel {} at T+{}", dist(c.d, units, 2), c.id, clock(c.t));
+    // Missions are marked on ships under way alone.
+    const char* still = r.track->pose(c.idx, c.t).sog < 0.3 ? " (lying still)" : "";
+    auto text = fmt::format("{} — vessel {}{} at T+{}", dist(c.d, units, 2), c.id, still, clock(c.t));
     if (r.track->lens[size_t(c.idx)] < r.least_L) return {c.id, c.idx, c.d, c.t, true, text};
     if (r.target_cpa > 0) text += fmt::format("  (target {} or more)", dist(r.target_cpa, units, 1));
     const bool ok = shown(c.d, 2) >= r.target_cpa;
