@@ -355,6 +355,16 @@ TEST(Missions, CrossingTheScheme)
     for (auto [first, passes] : {std::pair{0.0, true}, {0.28, false}})
         EXPECT_EQ(cross(180, "xy:0,-13500", 0.3, first).result().score >= 60, passes) << first;
 
+    // A few seconds of it cost nothing, as with the other rows.
+    for (auto [seconds, pts] : {std::pair{8, 25}, {120, 22}}) {
+        Sailed wavers({.port = "test", .mission = Kind::tss, .time_limit = 9999});
+        wavers.at({0, -9000}, 220, 12);
+        wavers.sail(seconds);
+        wavers.at({0, -9000}, 180, 12);
+        wavers.sail(600);
+        EXPECT_EQ(wavers.pts("Rule 10(c)"), pts) << seconds << wavers.row("Rule 10(c)").text;
+    }
+
     Sailed against({.port = "test", .mission = Kind::tss});
     against.at({0, -9000}, 90, 12);  // in the westbound lane
     EXPECT_EQ(against.m.lines(against.scene())[1].text, "In the westbound lane: AGAINST the traffic flow");
