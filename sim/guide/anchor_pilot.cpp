@@ -106,9 +106,9 @@ void AnchorPilot::learn_to_stop(const Simulation& sim, dvec2 place)
     }
     brake = Telegraph::STOP;
     while (brake < Telegraph::FULL_AST && !enough(brake)) brake = Telegraph(int(brake) + 1);
-    const double fastest = std::max(6., way_on + 2);
-    for (size_t kn = 1; kn < stops.size() && double(kn) <= fastest; ++kn)
-        stops[kn] = from(double(kn), brake, true);
+    const size_t fastest = size_t(std::max(6., way_on + 2));
+    stops.resize(1);
+    while (stops.size() <= fastest) stops.push_back(from(double(stops.size()), brake, true));
 }
 
 // The order astern, or a gentler one at so little way: forgotten, it mustn't take her out of her place again.
@@ -119,12 +119,14 @@ Telegraph AnchorPilot::eased(Telegraph to, double kn) const
     return to;
 }
 
+// Faster than was tried, as after a mistaken FULL, she runs on by the square of her speed.
 AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
 {
-    const double at = std::clamp(kn, 0., stops.size() - 1.001), f = at - std::floor(at);
+    const double tried = double(stops.size()) - 1, more = std::max(kn / tried, 1.),
+                 at = std::clamp(kn, 0., tried - 0.001), f = at - std::floor(at);
     const Stop &a = stops[size_t(at)], &b = stops[size_t(at) + 1];
-    return {std::lerp(a.seconds, b.seconds, f), std::lerp(a.ahead, b.ahead, f),
-        std::lerp(a.aside, b.aside, f), std::lerp(a.turned, b.turned, f)};
+    return {more * std::lerp(a.seconds, b.seconds, f), more * more * std::lerp(a.ahead, b.ahead, f),
+        more * more * std::lerp(a.aside, b.aside, f), std::lerp(a.turned, b.turned, f)};
 }
 
 // In metres off the point, and what else is worth so many. First it is reckoned when to stop her; then she is

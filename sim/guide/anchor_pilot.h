@@ -55,7 +55,7 @@ private:
 
     Telegraph brake = Telegraph::HALF_AST;
     std::array<double, TELEGRAPH_ORDERS> loses{};  // kn while nobody looks, on STOP and orders astern
-    std::array<Stop, 13> stops;                    // from 0, 1, 2 … kn
+    std::vector<Stop> stops;                       // from 0, 1, 2 … kn
     double learnt = -1000;                         // s, when that was tried
     Choice<Way> ways;
     double looked = -1000, updated = 0;  // s
