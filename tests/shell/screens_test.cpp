@@ -327,10 +327,10 @@ TEST_F(ShellApp, TheFirstWatchLeadsBackToTheRadar)
 
     CareerFile& career = app->desk.career;
     const CareerFile before = career;
-    career.path = folder->path / "full" / "progress.cfg";
-    ASSERT_TRUE(write_file(folder->path / "full", ""));  // the disk refuses what he has earned
+    career.path = folder->path / "no_room" / "progress.cfg";
+    ASSERT_TRUE(write_file(folder->path / "no_room", ""));  // the disk refuses what he has earned
     sim.order(CourseOrder{90}), says("COMPLETE");
-    std::filesystem::remove(folder->path / "full");
+    std::filesystem::remove(folder->path / "no_room");
     menu();
     EXPECT_TRUE(career.read().has("tutorial"));
     career = before;
