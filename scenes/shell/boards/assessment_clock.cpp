@@ -19,8 +19,9 @@ struct AssessmentClock : DeskModule {
 
     void start(const ExerciseStart&) override
     {
-        const Assessment* a = desk.assessment.get();
-        if (runs() && !a->done()) desk.sim->ends = a->chain[a->results.size()].limit;
+        if (!runs()) return give_up();
+        const Assessment& a = *desk.assessment;
+        if (!a.done()) desk.sim->ends = a.chain[a.results.size()].limit;
     }
 
     void frame(double) override
@@ -49,10 +50,13 @@ struct AssessmentClock : DeskModule {
             clock(std::max(0., desk.sim->ends.value_or(0) - desk.sim->time())));
     }
 
-    // Who leaves it for the menu has given it up, unless he has passed already.
+    // Who leaves it for the menu or another exercise has given it up, unless he has passed already.
     void screen(Screen to) override
     {
-        if (to != Screen::menu && to != Screen::scenarios && to != Screen::boot) return;
+        if (to == Screen::menu || to == Screen::scenarios || to == Screen::boot) give_up();
+    }
+    void give_up()
+    {
         if (desk.assessment && desk.assessment->saved) keep_result(desk);
         desk.assessment.reset();
     }

@@ -24,9 +24,11 @@ static void begin_test(Desk& desk, double minutes)
 {
     Navigator& to = desk.navigator;
     auto run = [&to, minutes] { to.heat_test(minutes); };
-    if (!to.in_run() || desk.run.measured || desk.sim->finished()) return run();
-    to.open(confirm("Leave this exercise for the heat test? It gets no marks.", "RUN", run,
-        [&to] { to.close_dialog(); }));
+    const bool nothing_lost = !to.in_run() || desk.run.measured || desk.sim->finished();
+    if (nothing_lost && !desk.assessment) return run();
+    to.open(confirm(desk.assessment ? "Leave the assessment for the heat test? It ends without a certificate."
+                                    : "Leave this exercise for the heat test? It gets no marks.",
+        "RUN", run, [&to] { to.close_dialog(); }));
 }
 
 Control& SettingsRows::heat_test(Column& column, Desk& desk)
