@@ -52,7 +52,7 @@ public:
     void restart() override;
     void end_exercise() override;
     void leave_debrief(Screen) override;
-    bool in_run() const override { return playing; }
+    bool in_run() const override { return playing && !marked; }
     bool drill_ready() const override;
     void start_drill() override;
     void await_drill(bool on) override;

@@ -122,7 +122,10 @@ void Briefing::start()
         s.wind_rel = wind, s.swell = run.conditions.swell, s.swell_rel = swell_dir;
         if (mode() == Mode::free) run.traffic = s.traffic;
     }
-    desk.navigator.start(run);
+    // In the middle of a run he may only have looked up what to do.
+    const auto begin = [&to = desk.navigator, run] { to.start(run); };
+    if (!unfinished(desk)) return begin();
+    ask(desk, "Start this exercise? The run so far is lost.", "START", begin);
 }
 
 void Briefing::change_ship(OwnShipChoice choice)

@@ -82,6 +82,11 @@ bool just_begun(const Desk& desk)
     return desk.sim->time() < 30;
 }
 
+bool unfinished(const Desk& desk)
+{
+    return desk.navigator.in_run() && !desk.run.measured && !desk.sim->finished() && !just_begun(desk);
+}
+
 bool dark(const Desk& desk)
 {
     return desk.navigator.bridge_look().red || desk.sim->tod == TimeOfDay::night;

@@ -52,7 +52,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     const Action restart = [&to] { to.restart(); }, end = [&to] { to.end_exercise(); };
     if (!assessment)
         key("restart", "RESTART", [&desk, restart] {  // right below RESUME
-            if (desk.sim->finished() || just_begun(desk)) return restart();
+            if (!unfinished(desk)) return restart();
             ask(desk, "Start this exercise again? The run so far is lost.", "RESTART", restart);
         });
     const auto manoeuvre = [&desk] {

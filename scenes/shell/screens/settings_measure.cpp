@@ -24,8 +24,7 @@ static void begin_test(Desk& desk, double minutes)
 {
     Navigator& to = desk.navigator;
     auto run = [&to, minutes] { to.heat_test(minutes); };
-    const bool nothing_lost = !to.in_run() || desk.run.measured || desk.sim->finished();
-    if (nothing_lost && !desk.assessment) return run();
+    if (!unfinished(desk) && !desk.assessment) return run();
     to.open(confirm(desk.assessment ? "Leave the assessment for the heat test? It ends without a certificate."
                                     : "Leave this exercise for the heat test? It gets no marks.",
         "RUN", run, [&to] { to.close_dialog(); }));
