@@ -53,6 +53,7 @@ struct Tick {
 
     void encounter(Vessel& v, EncounterPart& p) const
     {
+        if (p.arrived) return come_to_rest(v);
         auto [cpa, tcpa] = approach(own(), v);
         int rank = rank18(v.nav_status), own_rank = rank18(own().nav_status);
         bool keep_clear = own_rank > rank && ColregTypes::spec(v.nav_status).manoeuvres;
@@ -128,7 +129,7 @@ struct Tick {
         const bool looks_out = p.state != TrafficState::normal && p.role != TrafficRole::showcase;
         v.telegraph = Telegraph::NAV;
         if (looks_out || shoal || p.onward.avoid != 0)
-            look_out(v, p.onward, course, shoal);
+            look_out(v, p, course, shoal);
         else
             v.ordered_course = course;
         v.steersman = env.wind_speed >= GALE;  // an autopilot is slow to turn her against the wind
@@ -136,8 +137,9 @@ struct Tick {
 
     // Her first course leads her clear of the other ships of the encounter. Who has left it, or comes to a
     // shoal, looks out for them, but only for a shoal so that she passes the own ship closer.
-    void look_out(Vessel& v, RoutePart& r, double course, bool shoal) const
+    void look_out(Vessel& v, EncounterPart& p, double course, bool shoal) const
     {
+        RoutePart& r = p.onward;
         r.route = {v.pos(), v.pos() + vec_from_course(course, 50)};
         if (r.avoid != 0) r.avoid = ang_diff(course, v.ordered_course);
         const Way way = see.find_way(v, r, course);
@@ -147,6 +149,17 @@ struct Tick {
         v.ordered_course = norm360(course + r.avoid);
         // Shut in before a gale she runs on for half a mile: she stops while there is room.
         if (shoal && way.slower) v.telegraph = v.stw > 0.5 ? Telegraph::FULL_AST : Telegraph::STOP;
+        // A shoal she rounds, but no shore.
+        const bool free = p.state != TrafficState::altered && p.dealing.duty == Duty::none;
+        p.arrived = shoal && free && (way.slower || std::abs(way.off) > 45);
+    }
+
+    static void come_to_rest(Vessel& v)
+    {
+        v.telegraph = v.stw > 0.5 ? Telegraph::FULL_AST : Telegraph::STOP;
+        if (v.anchored || v.stw > 0.5) return;
+        stop_at_once(v);
+        v.anchored = true;
     }
 
     // Towards her route's line and along it. Wind and stream set her: what they do is steered against.

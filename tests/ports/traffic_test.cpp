@@ -95,18 +95,24 @@ TEST(Ports, WhoIsLedOutOfHerLaneSailsOn)
     EXPECT_EQ(tss_where(*sim.port()->data.tss, ship.pos() * SimMath::NM).zone, 1);
 }
 
-// Past the own ship the ferries of an exercise sail on towards the shore, and a gale sets them.
-TEST(Ports, FerriesTurnAwayFromTheShore)
+// Past the own ship the ferries of an exercise sail on to the shore, and a gale sets them. There they stay:
+// one that looks for a way on goes round and round in the bay.
+TEST(Ports, FerriesComeToRestBeforeTheShore)
 {
     const auto port = load_port(system_folders(), "batangas").port;
     const auto& sc
         = *std::ranges::find(Scenarios::list(), std::string_view("m_ph_batangas"), &ScenarioRecord::id);
-    for (int bf : {7, 8}) {
+    for (int bf : {4, 7, 8}) {
         Simulation sim(Vessels::own_ship(ShipType::container, Condition::ballast));
         ASSERT_EQ(sim.load(sc, {.bf = bf, .port = port}), "");
-        for (; sim.time() < 4300; sim.step())
+        const double east = 100;  // she is bound there
+        const Vessel& ferry = *std::ranges::find(sim.ships, "G", &Vessel::id);
+        for (; sim.time() < 4800; sim.step()) {
             for (const Vessel& ship : std::span(sim.ships).subspan(1))
                 ASSERT_FALSE(ship.aground_now) << ship.id << " in force " << bf;
+            ASSERT_LT(std::abs(SimMath::ang_diff(east, ferry.hdg)), 100) << sim.time() << " in force " << bf;
+        }
+        EXPECT_LT(ferry.sog(), 0.5) << "in force " << bf;
     }
 }
 
