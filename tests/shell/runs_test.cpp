@@ -384,10 +384,13 @@ TEST_F(ShellApp, ARunIsRestartedOnPurpose)
     // What was he to do? The way back from the briefing isn't START.
     run(60), frame(2);
     app->action(ShellAction::exercises), frame(2);
-    app->go({.screen = Screen::briefing, .exercise = app->desk.run.exercise}), frame(2);
-    static_cast<Button*>(app->sheet(Sheet::screen).find("start"))->pressed(), frame(2);
-    EXPECT_TRUE(app->idle() && !app->sheet(Sheet::dialog).children().empty());
-    for (int i = 0; i < 4; ++i) escape();
+    for (Screen way : {Screen::assess, Screen::briefing}) {
+        app->go({.screen = way, .exercise = app->desk.run.exercise}), frame(2);
+        static_cast<Button*>(app->sheet(Sheet::screen).find("start"))->pressed(), frame(2);
+        EXPECT_TRUE(app->idle() && !app->sheet(Sheet::dialog).children().empty());
+        escape(), escape();
+    }
+    escape(), escape();
     EXPECT_EQ(app->at(), Screen::play);
     EXPECT_GT(app->world->sim.time(), 60);
 }

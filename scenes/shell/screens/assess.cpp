@@ -114,8 +114,11 @@ std::unique_ptr<Control> assess(Desk& desk, const Where& where)
                  "START ASSESSMENT",
                  [&desk, &trainee, choice] {
                      const std::string name = trainee.text;
+                     const auto begin = [&desk, name, now = choice->now] {
+                         begin_assessment(desk, name, now->legs, now->seed);
+                     };
                      if (accept_name(desk, name))
-                         begin_assessment(desk, name, choice->now->legs, choice->now->seed);
+                         instead_of_run(desk, "Start the assessment?", "START", begin);
                  },
                  Kind::primary, 190, 36, 12.5))
         .name

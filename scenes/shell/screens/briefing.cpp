@@ -124,8 +124,7 @@ void Briefing::start()
     }
     // In the middle of a run he may only have looked up what to do.
     const auto begin = [&to = desk.navigator, run] { to.start(run); };
-    if (!unfinished(desk)) return begin();
-    ask(desk, "Start this exercise? The run so far is lost.", "START", begin);
+    instead_of_run(desk, "Start this exercise?", "START", begin);
 }
 
 void Briefing::change_ship(OwnShipChoice choice)

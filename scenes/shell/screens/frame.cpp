@@ -87,6 +87,12 @@ bool unfinished(const Desk& desk)
     return desk.navigator.in_run() && !desk.run.measured && !desk.sim->finished() && !just_begun(desk);
 }
 
+void instead_of_run(Desk& desk, const std::string& what, std::string yes, Action begin)
+{
+    if (!unfinished(desk)) return begin();
+    ask(desk, what + " The run so far is lost.", std::move(yes), std::move(begin));
+}
+
 bool dark(const Desk& desk)
 {
     return desk.navigator.bridge_look().red || desk.sim->tod == TimeOfDay::night;

@@ -52,8 +52,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     const Action restart = [&to] { to.restart(); }, end = [&to] { to.end_exercise(); };
     if (!assessment)
         key("restart", "RESTART", [&desk, restart] {  // right below RESUME
-            if (!unfinished(desk)) return restart();
-            ask(desk, "Start this exercise again? The run so far is lost.", "RESTART", restart);
+            instead_of_run(desk, "Start this exercise again?", "RESTART", restart);
         });
     const auto manoeuvre = [&desk] {
         desk.settings.manoeuvre = !desk.settings.manoeuvre;
