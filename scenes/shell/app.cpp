@@ -212,6 +212,7 @@ void App::update(double dt)
     keep_pace();
     if (quiet > GONE_AFTER && !desk.unattended && over()) run_over = true;
     if (run_over && idle()) end_exercise();
+    if (idle() && std::exchange(close_wanted, false)) close_window();
     if (quit_wanted && idle()) {
         keep_all();
         engine.running = quit_wanted = false;

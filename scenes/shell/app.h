@@ -162,6 +162,7 @@ private:
     bool marked = false;          // the run has had its debrief
     bool run_over = false;        // to be ended as soon as nothing else is under way
     bool quit_wanted = false;     // likewise
+    bool close_wanted = false;    // … and to be asked about, as something is at stake
     bool scores_damaged = false;  // their file has lines that can't be read: say so once
     bool safe_told = false;       // why the graphics aren't the trainee's
     bool driver_told = false;     // that the PC has none for its graphics

@@ -195,14 +195,16 @@ void App::ask_quit()
 // Its cross is just above the keys of the bridge. Whoever presses it again means it.
 void App::close_window()
 {
-    const bool asked = dialog && dialog->name == "quit";
-    if (quit_wanted || asked || !idle() || at_stake().empty()) return quit();
+    const bool asked = close_wanted || (dialog && dialog->name == "quit");
+    if (quit_wanted || asked || at_stake().empty()) return quit();
+    if (!idle()) return void(close_wanted = true);
     pause();
     ask_quit();
 }
 
 void App::quit()
 {
+    close_wanted = false;
     graphics.end_heat_test();
     if (!settings.save()) log_warning("Unable to save settings");
     graphics.session.closed();

@@ -424,6 +424,13 @@ TEST_F(ShellApp, AWindowIsClosedOnPurpose)
     EXPECT_FALSE(closes());
     menu();
     EXPECT_TRUE(closes());
+
+    begin_assessment(app->desk, "", 3, 123456);
+    engine->input.close();  // while a leg is being prepared: it asks on the bridge
+    while (!app->idle()) frame();
+    frame(2);
+    EXPECT_TRUE(engine->running && app->sheet(Sheet::dialog).find("quit"));
+    menu();
 }
 
 TEST_F(ShellApp, ATrialCountsOnceForTheCareer)
