@@ -82,7 +82,6 @@ const Contact* BridgeWatch::too_close() const
     auto& own = now.own;
     const Contact* first = nullptr;
     for (auto& c : now.others) {
-        if (c.barge()) continue;
         auto near = approach(c);
         bool close = CloseQuarters::check(
             {own.hdg, own.length_m, own.beam_m}, c.pos - own.pos, c.vel - own.vel, c.length_m, near);
