@@ -83,8 +83,9 @@ const Contact* BridgeWatch::too_close() const
     const Contact* first = nullptr;
     for (auto& c : now.others) {
         auto near = approach(c);
+        const double size = c.barge() ? 0 : c.length_m;  // a barge passes as near as the tug that tows her
         bool close = CloseQuarters::check(
-            {own.hdg, own.length_m, own.beam_m}, c.pos - own.pos, c.vel - own.vel, c.length_m, near);
+            {own.hdg, own.length_m, own.beam_m}, c.pos - own.pos, c.vel - own.vel, size, near);
         if (close && (!first || near.tcpa < approach(*first).tcpa)) first = &c;
     }
     return first;
