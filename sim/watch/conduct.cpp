@@ -225,13 +225,17 @@ void Conduct::note_telegraph(const Situation& now)
         take_back(now);
 }
 
-// Soon back at the order that stood before, with the same way on her, she has done nothing.
+// Soon back at the order that stood before, with the same way on her, she has done nothing. Of an order next
+// to it her speed alone tells.
 void Conduct::take_back(const Situation& now)
 {
+    int apart = 0;  // orders on the telegraph
     for (size_t i = actions.size(); i-- > 0;) {
         if (actions[i].undone) continue;
         const Deed& a = actions[i];
-        if (a.course() || std::abs(a.kn - now.own.stw) >= SAME_KN || now.t - a.t > SLIP_S) return;
+        apart = std::max(apart, std::abs(int(a.to) - int(order)));
+        const bool late = apart > 1 && now.t - a.t > SLIP_S;
+        if (a.course() || late || std::abs(a.kn - now.own.stw) >= SAME_KN) return;
         if (a.from != order) continue;
         for (; i < actions.size(); ++i) actions[i].undone = true;
         return;

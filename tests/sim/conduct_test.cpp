@@ -154,6 +154,8 @@ TEST(Conduct, CountsNoOrderThatIsTakenBack)
         {{{60, STOP}, {70, NAV}, {100, STOP}}, 100},
         {{{60, FULL}, {70, NAV}, {73, STOP}}, 73},
         {{{60, STOP}, {95, NAV}}, 60},
+        {{{60, FULL}, {100, NAV}}, 0},
+        {{{60, FULL}, {120, NAV}}, 60},
     };
     for (const Case& c : cases) {
         Conduct conduct;
