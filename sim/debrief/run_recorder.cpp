@@ -58,10 +58,10 @@ void ShellRecorder::judge(TargetTally& v, const OwnShip& own, const Contact& c, 
 {
     const dvec2 rel = c.pos - own.pos;
     const bool overtaken = v.asked == Duty::overtake && length(rel) < v.init_range + FAR_NM;
-    v.behind |= dot(rel, vec_from_course(init_hdg, 1)) < 0;
     v.passed = tcpa < 0 && (!overtaken || dot(rel, vec_from_course(own.hdg, 1)) < 0);
     const bool astern = overtaken && dot(rel, vec_from_course(c.hdg, 1)) > 0;
     v.past = v.passed && !astern && time - v.t_min >= PAST_S;
+    v.behind |= dot(rel, vec_from_course(init_hdg, 1)) < 0 || (overtaken && v.past);
 }
 
 void ShellRecorder::update(const Situation& s, const std::string& touching)

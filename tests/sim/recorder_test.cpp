@@ -382,6 +382,17 @@ TEST(Marking, OvertakingByAWideBerth)
         const DebriefRecord r = Passage{overtaking, slow, 300, double(turn), {}, 3600, "s"}.sail();
         EXPECT_EQ(r.score, score) << turn << r.note;
     }
+
+    // Whoever needs few degrees, and ends as soon as he may, has passed her, too.
+    Passage run{.kind = overtaking,
+        .others = {ship("D", {-0.4, 2.5}, 3, 6)},
+        .at = 300,
+        .turn = 9,
+        .seconds = 1200,
+        .signal = "s"};
+    DebriefRecord r = run.sail();
+    for (; !r.complete; r = run.sail()) run.seconds += 2;
+    EXPECT_EQ(r.checks[1].pts, 30) << r.checks[1].text;
 }
 
 // Who has passed everybody and then turns back has passed them all the same.
