@@ -293,6 +293,7 @@ struct EmergencyPanel : DeskModule {
             if (!fits()) key.text_size = pxi(8);
             if (!fits())
                 key.text = fmt::format("{}", fmt::join(wrap(key.font, key.text, key.text_size, room), "\n"));
+            key.least.x = key.needs_width();  // nor does a column, which would push the others aside
             if (b.state != State::done) key.text.erase(0, MARK.size());
         }
         tiller->visible = emergency().nfu_active();
