@@ -39,6 +39,14 @@ namespace {
         }
     }
 
+    // What she is, is information; that others must keep clear of her for it is a warning.
+    Option state_report(const Context& c, std::string text)
+    {
+        Option report = right(std::move(text), "INFORMATION");
+        if (c.status == NavStatus::nuc || c.status == NavStatus::aground) report.also = "WARNING";
+        return report;
+    }
+
     std::string course_text(const Context& c)
     {
         constexpr double STOPPED = 0.5;  // kn: rounded, she makes none
@@ -76,10 +84,7 @@ namespace {
             "REQUEST");
         agree.rely = true;
         Option tells = right(TO_STARBOARD, "INTENTION");
-        if (const std::string held = held_text(c); !held.empty()) {
-            tells = right(held, "INFORMATION");
-            if (c.status == NavStatus::nuc || c.status == NavStatus::aground) tells.also = "WARNING";
-        }
+        if (const std::string held = held_text(c); !held.empty()) tells = state_report(c, held);
         return {
             {right(format("Vessel in position bearing {} degrees, distance {} miles from me",
                  three_figures(t.brg), rng)),
@@ -110,8 +115,7 @@ namespace {
                 wrong("this is inbound ship", "Not identified: give your ship's name."),
                 wrong("this is me again", "Not identified: give your ship's name.")},
             {},
-            {right(position_report(c), "INFORMATION"),
-                right(format("I intend to {}.", c.intent), "INTENTION"),
+            {state_report(c, position_report(c)), right(format("I intend to {}.", c.intent), "INTENTION"),
                 wrong("I am coming in now, OK?",
                     "Ambiguous: no position, no ETA, and not a standard question.", "INFORMATION")},
             {},

@@ -242,8 +242,9 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
         Smcp::Context ctx = at_sea();
         ctx.status = c.status, ctx.speed = c.speed, ctx.nears = c.nears;
         const auto stations = Smcp::situations(ctx);
-        const auto report = Smcp::options(stations[1], ctx)[Smcp::content][0].text;
+        const auto [report, ok, why, marker, rely, also] = Smcp::options(stations[1], ctx)[Smcp::content][0];
         EXPECT_NE(report.find(c.report), std::string::npos) << report;
+        EXPECT_EQ(also, c.status == nuc ? "WARNING" : "");  // keep clear of her
         EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears && c.status == underway) << report;
         EXPECT_EQ(Smcp::options(stations[0], ctx)[Smcp::content][1].text, c.to_vessel);
     }
