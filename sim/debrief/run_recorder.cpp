@@ -97,9 +97,10 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
         judge(v, own, c, tcpa);
         // Nobody waits for a bystander who passes clear, which may take her hours.
         clear &= v.past || (marked && v.asked == Duty::none && cpa >= target_cpa);
+        // Whom she meets again once all were past and clear isn't what the exercise was about.
         const Dealing& d = c.dealing;
         if (d.duty != Duty::none
-            && (d.since == v.dealing.since || std::abs(d.turned) >= std::abs(v.dealing.turned)))
+            && (d.since == v.dealing.since || (!over && std::abs(d.turned) >= std::abs(v.dealing.turned))))
             v.dealing = d;
 
         v.gives_way |= c.dealing.duty == Duty::stand_on;

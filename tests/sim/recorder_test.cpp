@@ -258,6 +258,22 @@ TEST(Marking, ATurnSoonUndoneIsNone)
     }
 }
 
+// All were past and clear; then she turns back, to port, and meets one of them again.
+TEST(Marking, WhatComesAfterTheEncounterIsAnother)
+{
+    Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, {ship("C", {-1, -1}, 180, 12)}};
+    ShellRecorder recorder;
+    recorder.start({.encounter = crossing_standon, .diff = 1, .cpa = 1}, {}, s);
+    for (s.t = 1; s.t < 200; s.t++) {
+        s.own.pos.y += 12 / 3600., s.others[0].pos.y -= 12 / 3600.;
+        recorder.update(s);
+    }
+    ASSERT_TRUE(recorder.complete());
+    s.others[0].dealing = {.since = 200, .duty = Duty::stand_on, .no_port = true, .turned = -40};
+    recorder.update(s);
+    EXPECT_FALSE(recorder.tg[0].wrong_way());
+}
+
 // At `at` the telegraph stands at sea speed again.
 TEST(Marking, ASlipOfTheTelegraphIsNoSafeSpeed)
 {
