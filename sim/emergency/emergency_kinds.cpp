@@ -299,7 +299,7 @@ void Emergencies::remind_of_fire()
     std::vector<std::string> missing;
     if (!done(ga)) missing.push_back("the general alarm");
     if (!done(muster)) missing.push_back("the muster");
-    if (!done(vent)) missing.push_back("to stop the ventilation");
+    if (!done(vent)) missing.push_back("ventilation off");
     say("Chief Officer",
-        fmt::format("Bridge — the fire still burns. You have yet to order: {}.", join(missing, ", ")));
+        fmt::format("Bridge — the fire still burns. Still to be ordered: {}.", join(missing, ", ")));
 }

@@ -397,7 +397,7 @@ TEST(Emergencies, Fire)
     nobody.run(800, {{200, check}, {210, ga}, {220, vent}});
     EXPECT_NEAR(*nobody.e.fire.confirmed, 180, 0.11);  // smoke
     EXPECT_FALSE(nobody.e.fire.out);
-    EXPECT_TRUE(nobody.said("You have yet to order: the muster."));
+    EXPECT_TRUE(nobody.said("Still to be ordered: the muster."));
     EXPECT_EQ(nobody.pts("Fire downwind"), 0);
     nobody.run(850, {{810, muster}});
     EXPECT_FALSE(nobody.e.fire.out);  // the fire party is only getting ready
