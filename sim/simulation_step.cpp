@@ -94,15 +94,17 @@ void Simulation::move_others(const SimEnv& now)
         for (const auto& id : Traffic::step(ships, targets, now, port())) watch.arpa.drop(id);
 }
 
-// A ship made fast works against her fenders: that is no landing.
+// A ship made fast works against her fenders: that is no landing, unless slack lines let her come back hard.
 void Simulation::report_contact()
 {
-    if (own().contact->pier() && gear.moorings.hold_at(own().contact->point_m)) return;
+    constexpr double HARD = 0.5;  // kn: the lines are taken while she still comes in, slower than this
+    const ContactRecord& touch = *own().contact;
     const auto piers = port() ? std::span(port()->piers) : std::span<const PierRect>();
-    if (auto report = CollisionWatch::report(own(), *own().contact, piers, last_contact)) {
-        last_contact = report;
-        landed(*last_contact);
-    }
+    const auto report = CollisionWatch::report(own(), touch, piers, last_contact);
+    const bool works = touch.pier() && gear.moorings.hold_at(touch.point_m);
+    if (!report || (works && report->kn < HARD)) return;
+    last_contact = report;
+    landed(*last_contact);
 }
 
 // A mission that leads under them tells of it itself.

@@ -1,5 +1,7 @@
 #include "sim/port/features.h"
 #include "sim/port/light_character.h"
+#include "sim/ship/placing.h"
+#include "sim/ship/vessels.h"
 #include "tests/ports/port_check.h"
 #include <gtest/gtest.h>
 
@@ -234,4 +236,32 @@ TEST(Ports, AreBuiltAndMarked)
             rule(*port, faults);
             for (auto& fault : faults) ADD_FAILURE() << port->id << ": " << fault;
         }
+}
+
+// Made fast, she works against her fenders, which is no landing; but slack lines let her come back hard.
+TEST(Ports, TellOfAHardBlowThoughHerLinesAreFast)
+{
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    const ScenarioRecord& sc
+        = *std::ranges::find(Scenarios::list(), std::string_view("port_singapore"), &ScenarioRecord::id);
+    ASSERT_EQ(load(sim, sc), "");
+    const BerthFace face = free_berths(sim.port()->data).at(0);
+    const auto sail = [&](double seconds) {
+        for (const double until = sim.time() + seconds; sim.time() < until;) sim.step();
+    };
+    lay_alongside(sim.own(), face);
+    ASSERT_EQ(sim.order(LinesOrder{true}), "");
+    std::vector<ContactReport::Kind> told;
+    const auto listens
+        = sim.landed.connect([&](const ContactReport& report) { told.push_back(report.kind); });
+    sail(120);
+    EXPECT_TRUE(told.empty());
+
+    sim.order(WinchOrder{{}, Winch::slack});
+    sail(60);
+    sim.own().place(sim.own().pos() + face.normal * (5 / SimMath::NM), face.hdg_in);
+    const dvec2 abeam = SimMath::right_of(SimMath::vec_from_course(face.hdg_in, 1));
+    sim.own().sway = dot(abeam, face.normal) > 0 ? -1 : 1;  // kn
+    sail(60);
+    EXPECT_EQ(told, std::vector{ContactReport::Kind::heavy});
 }
