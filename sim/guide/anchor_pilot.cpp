@@ -373,7 +373,7 @@ void AnchorPilot::lay_out(Asks& asks, bool brought_up)
         if (brought_up) return Telegraph::STOP;
         if (stands < Telegraph::STOP ? then > most / 2 : last && now > most) return Telegraph::DSLOW;
         if (stands <= Telegraph::STOP)
-            return now < 0.25 && (more || slack) ? Telegraph::DSLOW_AST : Telegraph::STOP;
+            return then < 0.25 && (more || slack) ? Telegraph::DSLOW_AST : Telegraph::STOP;
         if (then > std::min(most, 0.8)) return Telegraph::STOP;
         if (taut && now > 0.25) return Telegraph::DSLOW_AST;
         const bool weak = more && now < 0.15 && sim.time() - bell.astern > PULLS;

@@ -184,8 +184,9 @@ TEST(Guide, AnchorsALadenTankerInTimeAfterAMistake)
         sim.order(mistake);
         EXPECT_GE(cadet.sail(sc.time_limit + 60).score, 90) << at << " s";
     }
-    for (auto [type, condition, thinks] : {std::tuple(ShipType::tanker, Condition::loaded, 15.),
-             {ShipType::container, Condition::ballast, 30.}})  // with time for the watch afterwards
+    for (auto [type, condition, thinks] :
+        {std::tuple(ShipType::tanker, Condition::loaded, 15.), {ShipType::container, Condition::ballast, 30.},
+            {ShipType::bulk, Condition::ballast, 36.}})  // with time for the watch afterwards
         EXPECT_EQ(obey(mission("m_ph_manila"), type, condition, thinks).score, 100) << SHIP_TYPE(type);
 }
 
