@@ -12,6 +12,14 @@ std::optional<size_t> RoutePart::next() const
     return i >= 0 && i < n ? std::optional(size_t(i)) : std::nullopt;
 }
 
+double RoutePart::beyond() const
+{
+    double left = 0;
+    for (int i = int(wp); i + dir >= 0 && i + dir < int(route.size()); i += dir)
+        left += distance(route[size_t(i)], route[size_t(i + dir)]);
+    return left;
+}
+
 bool RoutePart::past(dvec2 at) const
 {
     dvec2 p = route[wp];

@@ -25,6 +25,7 @@ struct RoutePart {
 
     size_t from() const { return size_t(int(wp) - dir); }  // the point she comes from
     std::optional<size_t> next() const;                    // the one after
+    double beyond() const;  // nm from the point she steers for to the end of a route with ends
     bool past(dvec2 at) const;
     bool reached(dvec2 at, double within) const;
     dvec2 aim(const Vessel&) const;  // the point of her route for which she steers

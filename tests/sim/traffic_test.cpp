@@ -235,6 +235,25 @@ TEST(Traffic, CraftComeToRestAtTheirBerths)
     }
 }
 
+// Her berth lies round a corner: she doesn't come to it at full speed and stop dead.
+TEST(Traffic, CraftSlowDownBeforeTheLastBend)
+{
+    Area a;
+    Vessel v{"H", std::make_shared<MMGModel>(TargetTypes::hull(ShipType::pilot, 18), 16), 90, 16};
+    v.place({0, 0}, 90);
+    CraftPart part;
+    part.route = {{0, 0}, {3, 0}, {3, 0.2}}, part.wait = 600;
+    part.mode = HarbourCraftRecord::Mode::pingpong;
+    a.add(std::move(v), {.part = part});
+    double before = 16, most = 0;  // kn, and what she loses in a second
+    a.run(1500, [&] {
+        const double now = a.ships[1].sog();
+        most = std::max(most, before - now), before = now;
+    });
+    EXPECT_LT(most, 2.5);
+    EXPECT_LT(std::get<CraftPart>(a.targets[0].part).dir, 0);
+}
+
 // Whom she meets a quarter of a mile off, or only beyond her next bend, is no reason to leave her way yet.
 TEST(Traffic, SmallCraftMindWhoIsNear)
 {
