@@ -18,8 +18,9 @@ Smcp::Context::Target station(const OwnShip& own, const Contact& c, bool fog)
 {
     const dvec2 to = c.pos - own.pos;
     // Not in fog, not for a ship that can't keep clear herself (Rules 19 and 18), nor once that one is clear
-    const bool stands_on = c.role == TrafficRole::standon && c.dealing.duty != Duty::none && !c.acting && !fog
-        && own.status == NavStatus::underway;
+    // or has made it her own part
+    const bool stands_on = c.role == TrafficRole::standon && c.dealing.duty != Duty::none
+        && !c.dealing.binds_her() && !c.acting && !fog && own.status == NavStatus::underway;
     return {
         c.id, norm360(course_of(to)), length(to), Lookout::words(off_bow(own.hdg, to)), stands_on, c.status};
 }

@@ -79,7 +79,7 @@ NavStatus Simulation::status() const
 {
     if (gear.can_make_fast(own(), env())) return NavStatus::moored;
     if (const NavStatus held = gear.held(own(), own().on_bottom(time())); at_rest(held)) return held;
-    return own().failures.steering || own().failures.engine ? NavStatus::nuc : own().nav_status;
+    return own().failures.steering || own().failures.engine ? NavStatus::nuc : NavStatus::underway;
 }
 
 NavStatus Simulation::own_signals() const

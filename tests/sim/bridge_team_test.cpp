@@ -673,3 +673,27 @@ TEST(BridgeTeam, FearsNobodyBehindHerLines)
     sim.waters = basin;
     EXPECT_EQ(sim.status(), NavStatus::moored) << "on her fenders, without lines";
 }
+
+// What a ship answers on the VHF is what she will do.
+TEST(BridgeTeam, WhoHasToKeepClearDoesNotAnswerThatSheKeepsHerCourse)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(Scenarios::of(Encounter::crossing_giveway)), "");
+    Dealing& dealing = sim.watch.now.others.front().dealing;
+    for (auto [own_duty, keeps] : {std::pair(Duty::keep_clear, true), {Duty::overtake, true},
+             {Duty::meet, false}, {Duty::stand_on, false}, {Duty::none, false}}) {
+        dealing.duty = own_duty;
+        EXPECT_EQ(sim.vhf_context().targets.front().standon, keeps) << int(own_duty);
+    }
+}
+
+// The signal is still up when the gear works again: nobody tells others by then that she can't keep clear.
+TEST(BridgeTeam, SaysOnTheVhfThatSheIsNotUnderCommandWhileSheIsNot)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    sim.own().nav_status = NavStatus::nuc;
+    for (bool fails : {true, false}) {
+        sim.own().failures.steering = fails;
+        EXPECT_EQ(sim.vhf_context().status, fails ? NavStatus::nuc : NavStatus::underway);
+    }
+}
