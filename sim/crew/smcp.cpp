@@ -66,13 +66,19 @@ namespace {
         return c.ref.empty() ? other : c.ref;
     }
 
+    // Else she has no time of arrival there to tell.
+    bool comes(const Context& c)
+    {
+        return c.nears && held_text(c).empty();
+    }
+
     std::string position_report(const Context& c)
     {
         const std::string ref = ref_or(c, "the reporting point"), news = c.news.empty() ? "" : c.news + " ";
         if (c.ref_nm < 0) return format("{}My position {}. {}", news, or_dash(c.pos_text), course_text(c));
         return format("{}My position bearing {} degrees, distance {:.1f} miles from {}. {}{}", news,
             three_figures(c.ref_brg), c.ref_nm, ref, course_text(c),
-            c.nears && held_text(c).empty() ? format(" ETA at {} {}.", ref, or_dash(c.eta)) : "");
+            comes(c) ? format(" ETA at {} {}.", ref, or_dash(c.eta)) : "");
     }
 
     std::vector<Options> call_vessel(const Context::Target& t, const Context& c)
@@ -124,7 +130,8 @@ namespace {
 
     std::vector<Options> call_pilots(const Context& c)
     {
-        std::string ref = ref_or(c, "the pilot boarding ground");
+        const std::string ref = ref_or(c, "the pilot boarding ground"),
+                          when = comes(c) ? format("ETA at {} {}.", ref, or_dash(c.eta)) : position_report(c);
         return {
             {right(format("{}, {}", c.pilots, c.pilots)),
                 wrong("Pilot, pilot, come in", "Name the pilot station you are calling."),
@@ -134,7 +141,7 @@ namespace {
                 wrong("this is the ship for the pilot", "Not identified: give your ship's name."),
                 wrong("this is captain speaking", "Not identified: give your ship's name.")},
             {},
-            {right(format("I require a pilot. ETA at {} {}.", ref, or_dash(c.eta)), "REQUEST"),
+            {right("I require a pilot. " + when, "REQUEST"),
                 right("What is the boarding position of the pilot?", "QUESTION"),
                 wrong("Send pilot quick please, we are coming.",
                     "Ambiguous: no ETA and no position. Say \"I require a pilot\" and your ETA.", "REQUEST")},
@@ -266,9 +273,8 @@ Reply reply(const Situation& sit, const Pick& pick, const Context& c)
             " Answer: the pilot boards at {}. Pilot ladder on your port side, 1 metre above the water. Out.",
             ref);
     else
-        text += format(
-            " Received: pilot at {}, ETA {}. Make a lee on your port side, speed 6 to 8 knots. Out.", ref,
-            or_dash(c.eta));
+        text += format(" Received: pilot at {}{}. Make a lee on your port side, speed 6 to 8 knots. Out.",
+            ref, comes(c) ? ", ETA " + or_dash(c.eta) : "");
     return {station, text};
 }
 

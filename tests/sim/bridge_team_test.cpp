@@ -247,6 +247,10 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
         EXPECT_EQ(also, c.status == nuc ? "WARNING" : "");  // keep clear of her
         EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears && c.status == underway) << report;
         EXPECT_EQ(Smcp::options(stations[0], ctx)[Smcp::content][1].text, c.to_vessel);
+        Smcp::Pick request;
+        for (size_t i = 0; i < Smcp::STEPS; ++i) request[i] = Smcp::options(stations[2], ctx)[i].front();
+        for (const std::string& said : {Smcp::text_of(request), Smcp::reply(stations[2], request, ctx).text})
+            EXPECT_EQ(said.find("ETA") != said.npos, c.nears && c.status == underway) << said;
     }
 }
 
