@@ -98,24 +98,25 @@ static DebriefItem of_remark(const std::string& text)
 static constexpr double SOON = 300;  // s in which a turn follows that was told of
 
 // What she did instead of the turn to starboard that she told of; null: nothing else. Of two turns she tells
-// of the one that she has made, and only then of the next.
+// of the one that she has made, and only then of the next. What she does later is for others, or a channel's
+// bend.
 static const char* misled(const VhfLogEntry& m, const DebriefRecord& r)
 {
     if (m.text.find(Smcp::TO_STARBOARD) == m.text.npos) return nullptr;
     const Deed *last = nullptr, *next = nullptr;
     for (const Deed& a : r.actions) {
-        if (!a.turn()) continue;
-        if (a.t <= m.t)
+        if (!a.course() || std::abs(a.t - m.t) > SOON) continue;
+        if (!a.turn()) {
+            if (!next && a.turned > 0 && a.t > m.t - 60) return nullptr;  // slight, but as she said
+        } else if (a.t <= m.t)
             last = &a;
         else if (!next)
             next = &a;
     }
     const bool made = last && (last->turned > 0 || last->t > m.t - 60);
     if (const Deed* meant = made ? last : next) return meant->turned < 0 ? "altered to port" : nullptr;
-    const auto slight = [&](const Deed& a) { return a.turned > 0 && a.t > m.t - 60; };
     const bool prevented = r.emerg && r.emerg->t0 >= m.t && r.emerg->t0 < m.t + SOON;
-    if (prevented || r.time < m.t + SOON || std::ranges::any_of(r.actions, slight)) return nullptr;
-    return "made none";
+    return prevented || r.time < m.t + SOON ? nullptr : "made none for 5 minutes";
 }
 
 static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)

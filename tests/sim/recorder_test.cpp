@@ -501,11 +501,13 @@ TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
             const std::string last = DebriefReport::build(r).items.back().text;
             EXPECT_EQ(last.find("then altered to port") != last.npos, turn < 0) << last;
         }
-        r.actions.clear();
+        r.actions = {{r.team->vhf[0].t + 20, 7}, {r.team->vhf[0].t + 1200, -20}};  // a channel and its bend
+        EXPECT_EQ(DebriefReport::build(r).items.back().text.find("announced"), std::string::npos);
+        r.actions = {{r.team->vhf[0].t + 500, 40}};
         r.team->vhf.push_back(r.team->vhf[0]);  // said twice
         const auto remarks = [&] {
             return std::ranges::count_if(DebriefReport::build(r).items,
-                [](auto& i) { return i.text.find("then made none") != i.text.npos; });
+                [](auto& i) { return i.text.find("then made none for 5 minutes") != i.text.npos; });
         };
         EXPECT_EQ(remarks(), 1);
         r.emerg.emplace().t0 = r.team->vhf[0].t + 60;  // her engine failed before she could
