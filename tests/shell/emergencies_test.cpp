@@ -1,3 +1,4 @@
+#include "engine/ui/written.h"
 #include "sim/port/features.h"
 #include "sim/ship/placing.h"
 #include "tests/shell/shell_app.h"
@@ -139,6 +140,27 @@ TEST_F(Emergency, OnAPhoneItsKeysMakeRoomForTheWayToTheDebrief)
     sim().mission->done = true;
     frame(12);
     EXPECT_TRUE(find("end_exercise")->shown());
+    look(PC, false);
+}
+
+// Made anew in another scale, the panel still says what the crew reported last.
+TEST_F(Emergency, AReportOutlivesAChangeOfTheWindow)
+{
+    const glm::ivec2 PC = engine->view.size;
+    sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+    fail({.kind = EmergencyKind::blackout});
+    const auto report = [] {
+        frame(12);
+        std::vector<Written> all;
+        collect(*find("emergency"), 1, all);
+        for (const Written& w : all)
+            if (w.text.starts_with("Engine room: ")) return w.text;
+        return std::string();
+    };
+    const std::string before = report();
+    EXPECT_NE(before, "");
+    look({PC.x * 5 / 4, PC.y * 5 / 4}, false);
+    EXPECT_EQ(report(), before);
     look(PC, false);
 }
 
