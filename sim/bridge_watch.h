@@ -31,6 +31,11 @@ struct BridgeWatch {
     HelmOrders helmsman;
     BridgeTeam team;
     ShellRecorder recorder;
+    struct Done {
+        Conduct conduct;
+        Rule34Watch rule34;
+    };
+    std::optional<Done> done;  // by the own ship, until all others were past and clear
     std::shared_ptr<TrackRecorder> track;
     std::vector<std::string> touching;  // ids of the hulls that lie against her
     std::string new_touch;              // of the one that has done so since the last step

@@ -7,9 +7,9 @@ DebriefRecord Simulation::debrief(Units units)
 {
     // What was done, and what it has earned
     const ShellRecorder& run = watch.recorder;
-    const Marks marks = mission
-        ? mission->marks(mission_scene(), run, watch.rule34, units)
-        : encounter_marks(run, watch.conduct, watch.whistle, watch.rule34, units, emergency.t0);
+    const auto [conduct, rule34] = watch.done.value_or(BridgeWatch::Done{watch.conduct, watch.rule34});
+    const Marks marks = mission ? mission->marks(mission_scene(), run, watch.rule34, units)
+                                : encounter_marks(run, conduct, watch.whistle, rule34, units, emergency.t0);
     DebriefRecord r{run, marks};
     if (mission) r.kind = mission->sc.mission, r.least_L = mission->ships.least_L;
     r.actions = watch.conduct.actions;

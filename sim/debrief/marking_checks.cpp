@@ -137,7 +137,7 @@ CheckRow Marker::clear_of_slower(int max) const
         return {
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
     // Who turns away and goes back where she came from hasn't passed her either.
-    const double onward = turn && run.min_stw > run.init_stw / 2 ? slide(run.round, 110, 80) : 0;
+    const double onward = turn && conduct.slowest > run.init_stw / 2 ? slide(run.round, 110, 80) : 0;
     if (onward >= 1) return {rule_13, max, max, "Kept out of her way by a wide berth."};
     return {rule_13, max, int(max * (1 + onward) / 2),
         "Kept out of her way, but fell back instead of passing her: alter course early, and pass her well "
@@ -221,13 +221,14 @@ CheckRow Marker::safe_speed(int max) const
 CheckRow Marker::fog_signal(int max) const
 {
     double heard = 0, silent = 0;  // s, the end of the last right signal; the longest time without one
-    const FogCalls calls = whistle.fog_calls(run.time);
+    const double until = std::min(run.time, run.over_t);
+    const FogCalls calls = whistle.fog_calls(until);
     for (auto& call : calls) {
         if (!call.right) continue;
         silent = std::max(silent, call.t - heard);
         heard = call.end;
     }
-    silent = std::max(silent, run.time - heard);
+    silent = std::max(silent, until - heard);
     const std::string wrong = misleading(calls);
     const auto asked = fmt::format("one prolonged{} at intervals of not more than 2 minutes.",
         run.nuc_t >= 0 ? " and, not under command, two short blasts" : " blast");

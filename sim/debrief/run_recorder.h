@@ -28,6 +28,7 @@ struct TargetTally {
 struct ShellRecorder : RunFacts {
     static constexpr double PAST_S = 120;   // s after the closest approach: past and clear
     static constexpr double FAR_NM = 2;     // farther off than at the start
+    static constexpr double LEFT_NM = 1;    // behind her, once they are past and clear
     static constexpr double SOON_MIN = 12;  // who comes close within that time isn't dealt with
 
     bool marked = true;  // free sailing isn't; a collision counts all the same
@@ -38,6 +39,9 @@ struct ShellRecorder : RunFacts {
     double round = 0;   // the most of it, to either side, until every ship was past and clear
     bool off_sea_speed = false;
     double nuc_t = -1;  // s, when she was first not under command; -1 never
+    double over_t = std::numeric_limits<double>::infinity();  // s, when all were past and clear
+    // All were past and clear, and she has left them behind: whom she meets now is no part of the encounter.
+    bool parted = false;
 
     void start(const ScenarioRecord&, TimeOfDay, const Situation&);
     // `touching`: the id of a ship that lies against her, or empty
@@ -45,13 +49,15 @@ struct ShellRecorder : RunFacts {
     void time_up(const Situation&);  // an exercise that ends by the clock has ended
     void stop(const Situation&);
     bool has_traffic() const { return !tg.empty(); }
-    bool complete() const { return over; }
+    // Once: what she does afterwards doesn't undo it.
+    bool complete() const { return std::isfinite(over_t); }
     const TargetTally* nearest() const;  // to whom the own ship kept least; null: there was nobody
 
 private:
     Telegraph order{};
     double came_off = -1e9;  // s, sea speed
-    bool over = false;       // once: what she does afterwards doesn't undo it
 
+    bool overtakes(const TargetTally&, double range) const;
     void judge(TargetTally&, const OwnShip&, const Contact&, double tcpa) const;
+    void measure(TargetTally&, const OwnShip&, const Contact&) const;
 };

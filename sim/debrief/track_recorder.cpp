@@ -50,6 +50,7 @@ void TrackRecorder::stop(const Situation& s)
 void TrackRecorder::observe(const Situation& s)
 {
     t = s.t;
+    if (parted) return;
     for (size_t i = 1; i < std::min(nearest.size(), s.others.size() + 1); i++) {
         double d = distance(s.others[i - 1].pos, s.own.pos);
         if (d < nearest[i].d) nearest[i].d = d, nearest[i].t = t;

@@ -85,3 +85,21 @@ TEST(Exercise, NoTankerKeepsPaceWithAContainerShip)
             }
         }
 }
+
+// The card has said that all is done. Whoever sails on, and turns as he likes, has still done it.
+TEST(Exercise, IsMarkedForWhatWasDoneUntilAllWerePastAndClear)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(Scenarios::of(Encounter::crossing_giveway)), "");
+    sim.order(CallMaster{});
+    sail(sim, 120);
+    sim.order(SoundOrder{"s"});
+    sim.order(CourseOrder{SimMath::norm360(sim.own().hdg + 40)});
+    while (!sim.finished() && sim.time() < 3600) sail(sim, 10);
+    const int score = sim.debrief().score;
+    EXPECT_GE(score, 90);
+    sim.order(RudderOrder{35});
+    sail(sim, 1800);  // round and round
+    const DebriefRecord r = sim.debrief();
+    EXPECT_EQ(r.score, score) << r.note;
+}

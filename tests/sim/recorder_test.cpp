@@ -274,6 +274,31 @@ TEST(Marking, WhatComesAfterTheEncounterIsAnother)
     EXPECT_FALSE(recorder.tg[0].wrong_way());
 }
 
+// Past and clear of a slower ship, she may still cut across her bow, until that lies a mile astern.
+TEST(Marking, CuttingInCountsUntilTheOthersAreLeftBehind)
+{
+    for (bool left : {false, true}) {
+        Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, {ship("D", {-0.5, 0.2}, 0, 6)}};
+        const Contact& d = s.others[0];
+        ShellRecorder recorder;
+        recorder.start(
+            {.encounter = overtaking, .diff = 1, .cpa = 0.5, .targets = Scenarios::of(overtaking).targets},
+            {}, s);
+        const auto sail = [&](double until) {
+            for (; s.t < until; ++s.t) {
+                s.own.pos += s.own.vel / 3600., s.others[0].pos += d.vel / 3600.;
+                recorder.update(s);
+            }
+        };
+        sail(left ? 1000 : 300);
+        ASSERT_TRUE(recorder.complete());
+        s.own.pos = d.pos + dvec2(0.3, 0.4), s.own.hdg = 270, s.own.vel = {-12, 0};
+        sail(s.t + 120);
+        EXPECT_EQ(recorder.tg[0].crossed_at.has_value(), !left);
+        EXPECT_EQ(recorder.tg[0].min < 0.45, !left);
+    }
+}
+
 // At `at` the telegraph stands at sea speed again.
 TEST(Marking, ASlipOfTheTelegraphIsNoSafeSpeed)
 {
