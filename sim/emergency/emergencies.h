@@ -185,7 +185,8 @@ private:
     std::string told(EmergencyAct id, std::string text, const char* never) const;
     CheckRow alarm_row(int max) const;
     CheckRow master_row(int max) const;
-    CheckRow engine_room_row(int max, const char* why) const;
+    CheckRow engine_room_row(
+        int max, const char* called = "Engine room called {} (full marks within 1 min).") const;
     CheckRow ships_row(int max) const;
     CheckRow restart_row(const char* engine_name, double ready) const;
     CheckRow nuc_row(int max, bool needed, std::optional<double> back) const;

@@ -108,12 +108,15 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
 {
     if (!first) return {0, "The helm was never put hard over."};
     Parts parts;
-    bool right_side = !immediate || !towards(side), quick = first->t <= (immediate ? 10 : 60);
+    const double soon = immediate ? 10 : 60;  // s
+    const bool right_side = !immediate || !towards(side), quick = first->t <= soon;
     parts.add(!right_side ? 0
             : quick       ? 0.25
                           : 0.12,
         fmt::format("hard over {} at T+{:.0f} s{}", side_name(first->side), std::floor(first->t),
-            right_side ? "" : " (the wrong side: her stern swings towards the person)"));
+            !right_side ? " (the wrong side: her stern swings towards the person)"
+                : quick ? ""
+                        : fmt::format(" (full marks within {} s)", soon)));
 
     const Moment* flip = flips.empty() ? nullptr : &flips[0];
     double at_flip = flip ? std::abs(flip->turned) : 0;
