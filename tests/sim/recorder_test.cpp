@@ -508,9 +508,13 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
     };
     says("act sooner, or do more");
     r.actions.push_back({400, -60});
-    says("you turned back at T+06:40, before she had passed");
+    says("you turned back at T+06:40, before she was past and clear");
     r.checks[0].ok = false;  // that is to be mended first
     says("or more)");
+
+    const Contacts others{ship("A", {4, 4}, 270, 12), ship("G", {2, 2.2}, 90, 3)};
+    r = Passage{crossing_giveway, others, 300, 60, {}, 3600, "s"}.sail();
+    says("until you turned at T+05:00 she was to pass clear");
 }
 
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
