@@ -100,16 +100,19 @@ CheckRow Marker::apparent(int max) const
     if (degrees >= 20)
         return {rule_8b, max, max / 2,
             fmt::format("Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees)};
+    if (!act) return {rule_8b, max, 0, "No alteration of course or speed."};
+    if (std::ranges::none_of(conduct.actions, &Deed::slower))
+        return {rule_8b, max, 0,
+            !degrees
+                ? "No alteration of course while a vessel was closing."
+                : fmt::format(
+                    "Largest alteration only {}° — small alterations are not readily apparent.", degrees)};
     return {rule_8b, max, 0,
-        !act ? "No alteration of course or speed."
-            : !altered()
-            ? fmt::format("Speed not halved: {:.1f} kn at first, and never under {:.1f} kn while a vessel "
-                          "closed — a small change of speed is not readily apparent.",
-                run.init_stw, std::min(conduct.slowest, run.init_stw))
-            : !degrees ? "No alteration of course while a vessel was closing."
-                       : fmt::format("Largest alteration only {}° — small alterations are not readily "
-                                     "apparent.",
-                           degrees)};
+        fmt::format(
+            "{}peed not halved: {:.1f} kn at first, and never under {:.1f} kn while a vessel closed — "
+            "a small change of {}speed is not readily apparent.",
+            degrees ? fmt::format("Largest alteration only {}°, and s", degrees) : "S", run.init_stw,
+            std::min(conduct.slowest, run.init_stw), degrees ? "course or " : "")};
 }
 
 CheckRow Marker::clear_of_crossing(int max) const
