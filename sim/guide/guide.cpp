@@ -68,9 +68,11 @@ void Guide::update(const Simulation& sim)
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;
     const auto missed = sim.mission->shortfalls();
+    // Under control, she is still to be brought back on her course, and whoever wasn't called to be told.
+    const bool still_counts = sim.mission->sc.mission == MissionKind::emergency;
     if (sim.mission->timed_out)
         hint = "Time is up — DEBRIEF";
-    else if (!missed.empty())
+    else if (!missed.empty() && !still_counts)
         hint = missed.front().note + " — DEBRIEF";
 }
 

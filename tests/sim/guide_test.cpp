@@ -282,6 +282,21 @@ TEST(Guide, LeadsBackOnCourseWhenTheSteeringGearHasFailed)
     }
 }
 
+// Whoever was slow to do anything reads what is still to be done, once she is under control, too.
+TEST(Guide, LeadsOnWhoWasSlowInAnEmergency)
+{
+    for (double thinks : {55, 80}) {
+        const ScenarioRecord& sc = exercise("e_steering");
+        Simulation sim = under_way(ShipType::bulk);
+        ASSERT_EQ(sim.load(sc), "");
+        Cadet cadet(sim, sc);
+        cadet.thinks = thinks;
+        cadet.sail(1100);
+        EXPECT_TRUE(cadet.guide.finished()) << cadet.guide.hint;
+        EXPECT_TRUE(sim.emergency.done(EmergencyAct::master));
+    }
+}
+
 // Nor does a step that was never taken hold up the card when all is over.
 TEST(Guide, SaysOfAnEmergencyWhatIsSo)
 {
