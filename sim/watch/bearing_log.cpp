@@ -100,17 +100,21 @@ BearingAssessment BearingLog::assess(const std::string& id) const
     return r;
 }
 
+// A series that is too short for a judgement is judged with what was taken next.
 std::vector<BearingAssessment> BearingLog::debrief(
     double acted, const std::map<std::string, double>& she_acted) const
 {
-    BearingLog before;
-    std::ranges::copy_if(entries, std::back_inserter(before.entries), [&](auto& e) {
-        const auto she = she_acted.find(e.id);
-        return e.t <= acted && (she == she_acted.end() || e.t <= she->second);
-    });
+    const auto until = [&](double t, const std::string& id) {
+        BearingLog before;
+        std::ranges::copy_if(
+            entries, std::back_inserter(before.entries), [&](auto& e) { return e.id == id && e.t <= t; });
+        return before.assess(id);
+    };
     std::vector<BearingAssessment> all;
     for (auto& id : ids()) {
-        const BearingAssessment series = before.assess(id);
+        const auto she = she_acted.find(id);
+        BearingAssessment series = until(she == she_acted.end() ? acted : std::min(acted, she->second), id);
+        if (series.state == BearingAssessment::State::few) series = until(acted, id);
         all.push_back(series.state == BearingAssessment::State::few ? assess(id) : series);
     }
     return all;

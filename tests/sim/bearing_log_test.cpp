@@ -59,5 +59,6 @@ TEST(BearingLog, IsJudgedByWhatWasTakenBeforeTheAction)
     EXPECT_TRUE(log.debrief(220)[0].risk);
     EXPECT_FALSE(log.debrief(600)[0].risk);
     EXPECT_TRUE(log.debrief(600, {{"A", 250}})[0].risk);
-    EXPECT_FALSE(log.debrief(100)[0].risk);  // no series before it
+    EXPECT_TRUE(log.debrief(220, {{"A", 100}})[0].risk);  // she turned first, after one bearing
+    EXPECT_FALSE(log.debrief(100)[0].risk);               // no series before it
 }
