@@ -67,12 +67,14 @@ void Guide::update(const Simulation& sim)
     hint = std::move(now.hint);
     warn(now.warnings, sim.time());
     if (!sim.mission || !sim.mission->done || finished()) return;
-    const auto missed = sim.mission->shortfalls();
-    // Under control, she is still to be brought back on her course, and whoever wasn't called to be told.
-    const bool still_counts = sim.mission->sc.mission == MissionKind::emergency;
-    if (sim.mission->timed_out)
+    const Mission& mission = *sim.mission;
+    // Let go in the right place, or under control again, she is still to be seen to.
+    const bool more_to_do = mission.sc.mission == MissionKind::emergency
+        || (mission.sc.mission == MissionKind::anchor && !mission.sc.watch && mission.anchoring.in_place());
+    const auto missed = mission.shortfalls();
+    if (mission.timed_out)
         hint = "Time is up — DEBRIEF";
-    else if (!missed.empty() && !still_counts)
+    else if (!missed.empty() && !more_to_do)
         hint = missed.front().note + " — DEBRIEF";
 }
 

@@ -226,6 +226,20 @@ TEST(Guide, TakesTheWayOffWhoRunsPastTheAnchorage)
     }
 }
 
+// Whoever came too close to a ferry on the way still has an engine to stop once the anchor is down.
+TEST(Guide, LeadsOnAtAnchorWhoPassedAFerryClose)
+{
+    const ScenarioRecord& sc = mission("m_ph_batangas");
+    Simulation sim(Vessels::own_ship(ShipType::tanker, Condition::loaded));
+    ASSERT_EQ(load(sim, sc), "");
+    Cadet cadet(sim, sc);
+    while (!sim.mission->anchoring.anchor && sim.time() < sc.time_limit) cadet.obey_until(sim.time() + 10);
+    sim.mission->ships.owed = {"F", 0.3, {.duty = Duty::keep_clear}};
+    cadet.sail(sc.time_limit + 60);
+    EXPECT_TRUE(cadet.guide.finished()) << cadet.guide.hint;
+    EXPECT_EQ(sim.own().telegraph, Telegraph::STOP);
+}
+
 // Who has stopped her in the wrong place, short of it or past it, is led to the right one.
 TEST(Guide, FindsBackToTheAnchorage)
 {
