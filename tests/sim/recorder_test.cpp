@@ -299,6 +299,18 @@ TEST(Marking, CuttingInCountsUntilTheOthersAreLeftBehind)
     }
 }
 
+// A hundredth of a mile more or less that she would have passed off anyway makes no difference.
+TEST(Marking, WhatWasDoneInVainCostsNoneForAHundredth)
+{
+    double left = 100;
+    for (double anyway = 1; anyway > 0; anyway -= 0.01) {
+        const auto vain = done_in_vain({.duty = Duty::keep_clear, .cpa = anyway}, "A", 0.5, 1);
+        const double most = vain ? vain->most : 100;
+        EXPECT_NEAR(most, left, 5) << anyway;
+        left = most;
+    }
+}
+
 // At `at` the telegraph stands at sea speed again.
 TEST(Marking, ASlipOfTheTelegraphIsNoSafeSpeed)
 {
