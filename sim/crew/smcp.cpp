@@ -66,16 +66,23 @@ namespace {
         return c.ref.empty() ? other : c.ref;
     }
 
+    // Nobody is at "0.0 miles" from anything.
+    bool is_there(const Context& c)
+    {
+        return c.ref_nm >= 0 && c.ref_nm < 0.05;
+    }
+
     // Else she has no time of arrival there to tell.
     bool comes(const Context& c)
     {
-        return c.nears && held_text(c).empty();
+        return c.nears && !is_there(c) && held_text(c).empty();
     }
 
     std::string position_report(const Context& c)
     {
         const std::string ref = ref_or(c, "the reporting point"), news = c.news.empty() ? "" : c.news + " ";
         if (c.ref_nm < 0) return format("{}My position {}. {}", news, or_dash(c.pos_text), course_text(c));
+        if (is_there(c)) return format("{}I am at {}. {}", news, ref, course_text(c));
         return format("{}My position bearing {} degrees, distance {:.1f} miles from {}. {}{}", news,
             three_figures(c.ref_brg), c.ref_nm, ref, course_text(c),
             comes(c) ? format(" ETA at {} {}.", ref, or_dash(c.eta)) : "");

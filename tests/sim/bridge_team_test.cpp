@@ -254,6 +254,14 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
     }
 }
 
+TEST(Smcp, SaysWhereSheHasCome)
+{
+    Smcp::Context ctx = at_sea();
+    ctx.ref_nm = 0.04;
+    EXPECT_EQ(Smcp::options(Smcp::situations(ctx)[1], ctx)[Smcp::content][0].text,
+        "I am at the pilot boarding ground. Course 045, speed 14 knots.");
+}
+
 namespace {
 
 // Crossing, while the officer only talks: the debrief after 20 minutes.
