@@ -94,6 +94,7 @@ struct Simulation {
     std::optional<double> course_steered() const;   // by helmsman or autopilot; none: by the wheel
     NavStatus status() const;                       // what the own ship is, whatever she shows
     NavStatus own_signals() const;                  // what her lights, shapes and whistle say
+    NavStatus known_as() const;                     // what others go by: those, or what she has told them
     bool nav_lights_on() const;                     // by night, at dusk and in fog
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
     EmergencyScene emergency_scene();

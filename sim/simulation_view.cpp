@@ -90,6 +90,12 @@ NavStatus Simulation::own_signals() const
     return at_rest(held) && !(held == NavStatus::anchored && steaming) ? held : own().nav_status;
 }
 
+NavStatus Simulation::known_as() const
+{
+    const bool told = emergency.active() && emergency.done(EmergencyAct::vts);
+    return told && status() == NavStatus::nuc ? NavStatus::nuc : own().nav_status;
+}
+
 bool Simulation::nav_lights_on() const
 {
     return tod != TimeOfDay::day || Weather::restricted(vis_nm);

@@ -725,3 +725,19 @@ TEST(BridgeTeam, TheMasterAsksNothingWhileTheOtherKeepsClearOfAShipNotUnderComma
         EXPECT_EQ(team.take_lines().size() == 1, acting);  // he comes
     }
 }
+
+// She shows no signal, but says so on the VHF: who had to keep her course and speed keeps clear.
+TEST(BridgeTeam, WhoIsToldThatSheIsNotUnderCommandKeepsClear)
+{
+    for (bool tells : {true, false}) {
+        Simulation sim = under_way(ShipType::bulk);
+        ASSERT_EQ(sim.load(*std::ranges::find(Scenarios::list(), "e_steering", &ScenarioRecord::id)), "");
+        while (!sim.emergency.active()) sim.step();
+        SendVhf message{"A", {}};
+        phrases(message.pick, sim.vhf_context(), "INFORMATION");
+        if (tells) sim.order(message);
+        EXPECT_EQ(sim.vhf_context().targets.front().standon, !tells);
+        sail(sim, 200);
+        EXPECT_EQ(sim.watch.find("A")->acting, tells);
+    }
+}
