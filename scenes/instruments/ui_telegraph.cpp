@@ -51,6 +51,13 @@ bool TelegraphDial::hit(dvec2 p) const
     return p.x >= 0 && p.x < size().x && p.y >= row_y(-0.5) && p.y <= row_y(9.5);
 }
 
+// Right of the plates lies the hand that holds a phone: it gives no order, and keeps no other finger off.
+bool TelegraphDial::event(const Event& e)
+{
+    const bool rests = e.kind == Event::Kind::press && e.pointer != 0 && e.at.x > PLATES[1] * size().x;
+    return rests || UIWidgets::event(e);
+}
+
 void TelegraphDial::press(dvec2 at)
 {
     held = true;

@@ -27,6 +27,8 @@ private:
 // order after a while. It only tells what the hand wants; the ship answers through show().
 class TelegraphDial : public UIWidgets {
 public:
+    static constexpr double PLATES[] = {0.36, 0.915};  // from where to where, in parts of its width
+
     explicit TelegraphDial(uint64_t seed = 0);
 
     Signal<Telegraph> order_changed;  // by the lever
@@ -41,6 +43,7 @@ public:
     void cancel_pointer() override;
     void tick(double dt) override;
     bool hit(dvec2) const override;  // not on the figures above nor on the legend below
+    bool event(const Event&) override;
 
     double preview_floor
         = INFINITY;  // units below the dial's top: lower down there is no room for the preview

@@ -75,7 +75,7 @@ void TelegraphDial::paint_panel(const Dial& d, double s) const
 
 void TelegraphDial::paint_plates(const Dial& d, double s) const
 {
-    const double w = size().x, p = pitch(), x0 = 0.36 * w, x1 = 0.915 * w;
+    const double w = size().x, p = pitch(), x0 = PLATES[0] * w, x1 = PLATES[1] * w;
     const int chosen = int(held ? hover : order);
     const Rect slot{0.057 * w, row_y(-0.5), 0.192 * w, 10 * p};
     d.rrect(slot, 5 * s, hex(0x0C1A23), hex(0x3A4F5C), 1);

@@ -55,6 +55,16 @@ TEST_F(Lever, LetGoBesideTheDialItOrdersNothing)
     }
 }
 
+TEST_F(Lever, TheHandThatHoldsThePhoneOrdersNothing)
+{
+    const dvec2 rim = row(8) + dvec2(0.3 * 184, 0);
+    ui.event({.kind = Kind::press, .pointer = 2, .at = rim});
+    hand(Kind::press, row(2)), hand(Kind::release, row(2));
+    ui.event({.kind = Kind::drag, .pointer = 2, .at = rim - dvec2(9, 0)});
+    ui.event({.kind = Kind::release, .pointer = 2, .at = rim - dvec2(9, 0)});
+    EXPECT_EQ(ordered, std::vector{Telegraph::HALF});
+}
+
 TEST_F(Lever, DropsIntoItsNotchesWithSomePlay)
 {
     // Dragged by its plate from STOP: the next row takes over past the middle, not on it.
