@@ -15,6 +15,9 @@ static char32_t usual(char32_t c)
     return c > 0xff00 && c < 0xff5f ? c - 0xfee0 : c;  // as wide as Chinese ones
 }
 
+// Two or three letters in one, as lists in PDF files have them, from U+FB00
+constexpr std::string_view LIGATURES[] = {"ff", "fi", "fl", "ffi", "ffl", "st", "st"};
+
 // Copied text may have an accent behind its letter, and characters that nobody sees.
 std::string composed(std::string_view text)
 {
@@ -24,6 +27,10 @@ std::string composed(std::string_view text)
     for (size_t start = 0; !text.empty();) {
         const char32_t c = usual(next_char(text));
         if (hb_unicode_general_category(unicode, c) == HB_UNICODE_GENERAL_CATEGORY_FORMAT) continue;
+        if (c >= 0xfb00 && c < 0xfb00 + std::size(LIGATURES)) {
+            whole += LIGATURES[c - 0xfb00], last = 0;
+            continue;
+        }
         if (last && hb_unicode_compose(unicode, last, c, &both))
             whole.resize(start), last = both;
         else
@@ -152,6 +159,7 @@ bool TextField::event(const Event& e)
     caret = std::min(caret, text.size()), anchor = std::min(anchor, text.size());  // others may have written
     switch (e.kind) {
     case Event::Kind::press:
+        entering = !has_focus();
         if (Ui* u = ui()) u->focus = this;
         move(e.twice ? text.size() : nearest(e.at.x), SDL_GetModState() & KMOD_SHIFT);
         if (e.twice) anchor = 0;
@@ -160,6 +168,8 @@ bool TextField::event(const Event& e)
         caret = nearest(e.at.x);
         return true;
     case Event::Kind::release:
+        if (entering && caret == anchor) caret = text.size(), anchor = 0;
+        return true;
     case Event::Kind::cancel:
         return true;
     case Event::Kind::text:

@@ -6,7 +6,7 @@
 std::string composed(std::string_view);
 
 // One line to write in. Has the keys while it is Ui::focus: a press gives them, Enter, Escape and a press
-// elsewhere take them away.
+// elsewhere take them away. That press selects all: the next one to write replaces what the last one wrote.
 struct TextField : Control {
     std::string text;
     std::string hint;  // shown while there is no text
@@ -38,4 +38,5 @@ private:
     size_t caret = 0, anchor = 0;  // bytes; what lies between them is selected
     double start = 0;              // units of the text that have moved out on the left
     double blink = 0;
+    bool entering = false;  // the press that has given it the keys
 };

@@ -355,6 +355,8 @@ TEST_F(Screen, ANameIsWritten)
     type("long\n");
     EXPECT_EQ(field.text, "Žilime") << "six characters at the most";
     // Copied from elsewhere: accents behind their letters, and a mark that nobody sees.
+    field.text.clear(), type("Jo\ufb03s");
+    EXPECT_EQ(field.text, "Joffis") << "letters that a list in a PDF file draws as one";
     field.text.clear(), type("\u200eRene\u0301e\u0323\u0302x");
     EXPECT_EQ(field.text, "Renéệx");
     key(SDLK_BACKSPACE), type("o"), type("\u0308");
@@ -369,4 +371,8 @@ TEST_F(Screen, ANameIsWritten)
     frame();
     EXPECT_FALSE(key(SDLK_w));
     EXPECT_EQ(typing, "on off ");
+    hand(Kind::press, {10, 10}), hand(Kind::release, {10, 10}), type("Bo");
+    EXPECT_EQ(field.text, "Bo") << "another's name in place of the last";
+    hand(Kind::press, {190, 10}), hand(Kind::release, {190, 10}), type("b");
+    EXPECT_EQ(field.text, "Bob") << "a second press is for a letter";
 }
