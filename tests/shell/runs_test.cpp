@@ -445,6 +445,7 @@ TEST_F(ShellApp, ATrialCountsOnceForTheCareer)
     EXPECT_EQ(after.points, before.points + 5);
     EXPECT_TRUE(after.trials.contains("stop"));
     app->end_exercise(), frame(2);
+    EXPECT_EQ(dynamic_cast<Label&>(*app->sheet(Sheet::screen).find("run")).text, "·  Manoeuvring trials");
     EXPECT_FALSE(app->desk.debrief.career);  // free water earns nothing else
     EXPECT_EQ(app->desk.career.read().points, after.points);
 }

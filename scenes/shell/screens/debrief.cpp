@@ -103,8 +103,8 @@ void Debrief::keys(Row& row) const
 {
     Navigator& navigator = desk.navigator;
     row.add(label("DEBRIEF", 16, c.gold_light, 2, 0.6));
-    auto& title = row.add(label("·  " + r.title, 12, c.ink));
-    title.share_x = 1, title.shortened = true;
+    auto& title = row.add(label("·  " + desk.run_title(), 12, c.ink));
+    title.name = "run", title.share_x = 1, title.shortened = true;
     auto& palette = row.add(segmented<bool>(
         {{false, "DAY"}, {true, "NIGHT"}}, night,
         [&d = desk, l = list](bool red) {
