@@ -158,7 +158,7 @@ TEST_F(ShellApp, AnAssessmentGivenUp)
     frame(2);
     escape();
     ASSERT_EQ(app->at(), Screen::pause);
-    EXPECT_FALSE(app->sheet(Sheet::screen).find("restart"));
+    for (const char* help : {"restart", "tip"}) EXPECT_FALSE(app->sheet(Sheet::screen).find(help)) << help;
     const auto exit = static_cast<Button*>(app->sheet(Sheet::screen).find("exit"));
     exit->pressed(), frame(2);  // by a slip of the finger
     escape();

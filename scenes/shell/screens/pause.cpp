@@ -79,12 +79,11 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
             "END", end);
     });
     if (instructor) drills(column, desk);
-    column
-        .add(wrap_label(instructor
-                ? "INSTRUCTOR  •  Cycle the left button. Start replaces any pending random drill."
-                : std::string(ShellData::tip(desk.session.tip)),
-            9.5, FAINT, WIDE))
-        .align
-        = Align::centre;
+    if (assessment) return screen;  // a rule to go by would be a hint
+    auto& tip = column.add(wrap_label(instructor
+            ? "INSTRUCTOR  •  Cycle the left button. Start replaces any pending random drill."
+            : std::string(ShellData::tip(desk.session.tip)),
+        9.5, FAINT, WIDE));
+    tip.name = "tip", tip.align = Align::centre;
     return screen;
 }
