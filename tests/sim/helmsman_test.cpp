@@ -207,3 +207,21 @@ TEST(Helmsman, HoldsHerCourseAgainstTheWind)
     EXPECT_NEAR(b.own.hdg, 120, 0.5);
     EXPECT_GT(std::abs(b.own.rudder), 8);
 }
+
+// With little way on, a gale leaves her where she is until he has the wheel hard over.
+TEST(Helmsman, PutsTheWheelHardOverInAGale)
+{
+    const std::tuple<ShipType, Condition, double, const char*, double> cases[] = {
+        {ShipType::bulk, Condition::ballast, 32, "steer one eight zero", 180},
+        {ShipType::bulk, Condition::loaded, 42, "steer one eight zero", 180},
+        {ShipType::tanker, Condition::ballast, 36, "steer one three five", 135},
+    };
+    for (auto [type, condition, wind, order, course] : cases) {
+        HelmAndHull b{type, condition};
+        b.env.wind_speed = wind, b.env.wind_dir = 45;
+        b.say("slow ahead"), b.run(900);
+        b.say(order), b.run(1500);
+        EXPECT_NEAR(b.own.hdg, course, 1) << SHIP_TYPE(type) << " " << CONDITION(condition);
+        EXPECT_EQ(b.log.find("She does not answer"), b.log.npos);
+    }
+}
