@@ -18,6 +18,7 @@ struct RoutePart {
     int dir = 1;               // 1 along the route, -1 back
     std::optional<HarbourCraftRecord::Mode> mode;  // of harbour craft; others sail on past the last point
     double leeway = 0;                             // kn to starboard, what the wind does to her
+    int tack = 1;                                  // beating: 1 with the wind on her port side, -1 starboard
     bool charted = true;                           // her route leads through water that is deep enough
 
     std::optional<size_t> straight;  // the point for which she makes without her route's line

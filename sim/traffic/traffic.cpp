@@ -193,9 +193,22 @@ struct Tick {
         if (way.slower) v.telegraph = *way.slower;
     }
 
-    static double wanted(const Vessel& v, const RoutePart& r)
+    double wanted(const Vessel& v, RoutePart& r) const
     {
-        return Traffic::course_to_steer(v, course_of(r.aim(v) - v.pos()), r.leeway);
+        const double course = Traffic::course_to_steer(v, course_of(r.aim(v) - v.pos()), r.leeway);
+        return v.nav_status == NavStatus::sailing ? beats(v, r, course) : course;
+    }
+
+    // No sail draws closer to the wind: she makes boards on either side of her route's line.
+    double beats(const Vessel& v, RoutePart& r, double course) const
+    {
+        constexpr double CLOSEST = 45, BOARD = 0.2;  // degrees, nm
+        if (std::abs(ang_diff(env.wind_dir, course)) >= CLOSEST) return course;
+        const dvec2 from = r.route[r.from()], right = right_of(normalize(r.route[r.wp] - from));
+        const double off = dot(v.pos() - from, right);
+        const auto board = [&] { return norm360(env.wind_dir + CLOSEST * r.tack); };
+        if (std::abs(off) > BOARD && dot(vec_from_course(board(), off), right) > 0) r.tack = -r.tack;
+        return board();
     }
 
     Way find_way(const Vessel& v, RoutePart& r) const

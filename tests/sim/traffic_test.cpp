@@ -366,6 +366,33 @@ TEST(Traffic, TrawlersAndTugsWithATowMakeHeadwayInAGale)
     }
 }
 
+// The wind ahead, a yacht under sail gains ground on it by boards.
+TEST(Traffic, SailsBeatToWindward)
+{
+    for (double from : {90., 70.}) {
+        Area a;
+        a.env.wind_speed = 20, a.env.wind_dir = from;
+        Vessel v{"H", std::make_shared<MMGModel>(TargetTypes::hull(ShipType::yacht, 16), 6), 90, 6};
+        v.nav_status = NavStatus::sailing;
+        CraftPart part;
+        part.route = {{0, 0}, {3, 0}, {3, 9}, {0, 0}}, part.mode = HarbourCraftRecord::Mode::loop;
+        a.add(std::move(v), {.part = part});
+        double widest = 0;
+        int pointing = 0, boards = 0;
+        const auto& route = std::get<CraftPart>(a.targets[0].part);
+        a.run(3600, [&, tack = 1]() mutable {
+            if (route.wp != 1) return;
+            widest = std::max(widest, std::abs(a.ships[1].pos_y));
+            pointing += std::abs(SimMath::ang_diff(from, a.ships[1].hdg)) < 35;
+            boards += std::exchange(tack, route.tack) != route.tack;
+        });
+        EXPECT_EQ(route.wp, 2) << from;
+        EXPECT_LT(widest, 0.3) << from;
+        EXPECT_GE(boards, 3) << from;
+        EXPECT_LT(pointing, 30 * (boards + 1)) << from;  // s: only while she goes about
+    }
+}
+
 TEST(Traffic, CraftStayInTheirBerthsInAGale)
 {
     const std::tuple<ShipType, double, double, bool> cases[] = {
