@@ -7,16 +7,17 @@
 // How long the trainee takes, and how much that varies: nobody finds each key equally fast.
 struct Habit : Pace {
     double usual = 20, varies = 0.25;  // s; of that
-    double late = 3, strays = 3;       // s after the time he was told beforehand
+    double finds = 10;                 // s from reading when a tug is to end, to have his hand on the key
+    double late = 3, strays = 3;       // s after that time, if he read it early enough
 
     Habit() { away = true; }  // so that the first one counts, however late it is
 
     void saw(double took);
-    void saw_end(double after);
+    void saw_end(double lasts, double took);  // s that a tug was to work, and that she did
     SoftLanding::Hands takes() const;
 
 private:
-    int seen = 0, ends = 1;
+    int seen = 0, ends = 1, found = 0;
 };
 
 // Up to a point off the berth: she glides, goes astern once if she would come too fast into the last cables,
@@ -72,7 +73,8 @@ private:
     struct Change {
         double at;          // s, when it is to be done, or how long after the one before it
         double power;       // a tug's order; 1 or -1: the engine dead slow ahead or astern
-        bool ends = false;  // the one before it, as he was told with that
+        bool ends = false;  // the one before it
+        double told = 0;    // s, when that began and he read when it is to end
     };
     using Plan = std::array<std::vector<Change>, 3>;
     struct State;

@@ -59,7 +59,7 @@ void Parallel::measure(const Simulation& sim, const BerthFace& face)
                     for (size_t k = 0; k < hands.size(); ++k) {
                         const bool stays = to == p || lasts == SoftLanding::LASTS[0];
                         const double told = hands[k].starts + SoftLanding::ANSWERS,
-                                     ends = told + std::max(0., lasts + hands[k].ends);
+                                     ends = told + hands[k].ends(lasts);
                         runs.push_back(stays ? before[k] : sail(before[k], to, ends));
                     }
         }
@@ -79,10 +79,9 @@ void Parallel::learn(const Simulation& sim, const BerthFace& face, SoftLanding::
 {
     constexpr int SWEEPS = 40;
     constexpr double UNKNOWN = 5;  // marks, at first
-    const bool first = marks.empty();
-    if (first) marks.assign(POWERS * ANGLES * RATES, UNKNOWN);
+    if (marks.empty()) marks.assign(POWERS * ANGLES * RATES, UNKNOWN);
     if (SoftLanding::differ(takes, hands)) {
-        hands = takes, left = std::max(left, first ? SWEEPS : SWEEPS / 4);
+        hands = takes, left = SWEEPS;
         measure(sim, face);
     }
     if (left == 0) return;

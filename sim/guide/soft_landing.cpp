@@ -59,9 +59,8 @@ void SoftLanding::measure(const Simulation& sim, const BerthFace& face)
                 const Run before = sail(now, p, told);
                 for (int to = 0; to < POWERS; ++to)
                     for (size_t way = 0; may(p, to) && way < LASTS.size(); ++way)
-                        from.orders[to][way][k] = way
-                            ? sail(before, to, told + std::max(0., LASTS[way] + hands[k].ends))
-                            : before;
+                        from.orders[to][way][k]
+                            = way ? sail(before, to, told + hands[k].ends(LASTS[way])) : before;
             }
             runs.push_back(std::move(from));
         }
@@ -121,18 +120,18 @@ double SoftLanding::best(int speed, double gap, int power) const
 bool SoftLanding::differ(const Hands& a, const Hands& b)
 {
     const auto far = [](double x, double y) { return std::abs(x - y) > 0.15 * std::abs(y) + 1; };
-    return !std::ranges::equal(
-        a, b, [&](Hand x, Hand y) { return !far(x.starts, y.starts) && !far(x.ends, y.ends); });
+    return !std::ranges::equal(a, b, [&](Hand x, Hand y) {
+        return !far(x.starts, y.starts) && !far(x.finds, y.finds) && !far(x.late, y.late);
+    });
 }
 
 void SoftLanding::learn(const Simulation& sim, const BerthFace& face, Hands takes, double worth)
 {
     constexpr int SWEEPS = 60;
     constexpr double NEVER = 60;  // marks, until it's known better
-    const bool first = marks.empty();
-    if (first) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
+    if (marks.empty()) marks.assign(POWERS * GAPS * SPEEDS, NEVER);
     if (differ(takes, hands)) {
-        hands = takes, left = std::max(left, first ? SWEEPS : SWEEPS / 4);
+        hands = takes, left = SWEEPS;
         measure(sim, face);
     }
     if (worth > 1.25 * minute) minute = worth, left = SWEEPS;

@@ -25,10 +25,14 @@ public:
     static constexpr double ORDER = 0.4;                           // marks that one costs
     static constexpr std::array<double, 4> LASTS{1e9, 8, 20, 40};  // s that a tug works: for good, or a while
 
-    // How long an order takes, and how late he ends one that was for a while. Nobody finds each key equally
-    // fast, but who is told beforehand has his hand on it in time.
+    // An order is read when it's shown, and obeyed so much later. Who reads beforehand when a tug is to end
+    // has his hand on the key in time, unless it takes him longer.
     struct Hand {
-        double starts, ends;  // s
+        double starts;  // s from reading an order
+        double finds;   // s from reading when it is to end
+        double late;    // s after that, with his hand on the key
+
+        double ends(double lasts) const { return std::max({lasts + late, finds, 0.}); }  // s after it began
     };
     using Hands = std::array<Hand, 2>;  // done soon and done late
 

@@ -108,7 +108,7 @@ std::vector<double> TugPilot::done(
 {
     std::vector<double> all;
     for (const Change& c : orders) {
-        const double at = c.at + (c.ends ? hand.ends : hand.starts);
+        const double at = c.ends ? c.told + hand.ends(c.at - c.told) : c.at + hand.starts;
         all.push_back(all.empty() ? std::max(at, sim.time() + 3) : all.back() + std::max(at, 1.));
     }
     return all;
@@ -146,9 +146,10 @@ double TugPilot::costs_in(
 double TugPilot::costs_off(
     const Simulation& sim, const Berth& berth, const Plan& orders, SoftLanding::Hand hand, double most) const
 {
-    constexpr double NEXT = 10;     // s until the next look
-    constexpr double WORSE = 0.4;   // of the marks are for the end that comes in worse
-    constexpr double LATEST = 1.3;  // of the time that he takes when he is late, for the lines
+    constexpr double NEXT = 10;       // s until the next look
+    constexpr double WORSE = 0.4;     // of the marks are for the end that comes in worse
+    constexpr double LATEST = 1.3;    // of the time that he takes when he is late, for the lines
+    constexpr double OFF_AGAIN = 15;  // marks, if she has left the fenders by then
     const double now = sim.time();
     Rehearsal trial(*this, sim, orders, hand);
     Vessel& ship = trial.ship;
@@ -172,7 +173,15 @@ double TugPilot::costs_off(
             using Kind = ContactReport::Kind;
             const bool hits = hit
                 && (hit->kind == Kind::pier || (hit->kind == Kind::heavy && s.gap > SoftLanding::REACH));
-            return landed(hits ? 1 : hit ? hit->kn : s.closing);
+            const double lands = landed(hits ? 1 : hit ? hit->kn : s.closing);
+            // A tug that still pulls may take her off again while he looks for the key to the lines.
+            const auto pulls = [&] { return trial.tugs.tugs[FWD].order + trial.tugs.tugs[AFT].order < 0; };
+            for (const double fast = t + hand.starts; t < fast && pulls(); t += DT) {
+                trial.work(t, DT, s);
+                s = {ship, berth};
+                if (s.gap > SoftLanding::REACH) return lands + OFF_AGAIN;
+            }
+            return lands;
         }
         const bool reach = s.gap < SoftLanding::REACH && std::abs(s.askew) < 10 && ship.sog() < 0.4;
         lies = reach ? lies + step : 0;
@@ -248,7 +257,7 @@ void TugPilot::set_end(const Simulation& sim, const Berth& berth, size_t h)
     double least = costs(sim, berth, best);
     for (double lasts : {4., 7., 10., 14., 18., 23., 30., 40., 55.}) {
         Plan p = plan;
-        p[h] = {{sim.time() + lasts, back, true}};
+        p[h] = {{sim.time() + lasts, back, true, sim.time()}};
         if (const double c = costs(sim, berth, p, least); c < least) least = c, best = p;
     }
     plan = best;
@@ -269,7 +278,7 @@ void TugPilot::look(const Simulation& sim, const Berth& berth)
         if (orders.empty() || stands(sim, h) != orders[0].power) continue;
         const bool ended = orders[0].ends;
         if (ended && h != ENGINE && orders[0].power == 0)  // his hand lies on that key
-            pace.saw_end(now - orders[0].at);
+            pace.saw_end(orders[0].at - orders[0].told, now - orders[0].told);
         else if (asked[h] && !ended)
             pace.saw(now - *asked[h]);
         asked[h].reset(), orders.erase(orders.begin());

@@ -333,3 +333,16 @@ TEST(Guide, KnowsWhatItCoaches)
     guide.update(sim);
     EXPECT_FALSE(guide.active());
 }
+
+// Read ten seconds before or forty, it takes him as long to find the key, and who has found it waits.
+TEST(Guide, KnowsFromReadingHowLongHeTakes)
+{
+    for (double takes : {5., 20., 50.}) {
+        Habit pace;
+        for (double told : {10., 20., 40., 15., 30.}) pace.saw_end(told, std::max(told, takes));
+        for (double lasts : {8., 60.}) {
+            const auto [soon, late] = pace.takes();
+            EXPECT_NEAR((soon.ends(lasts) + late.ends(lasts)) / 2, std::max(lasts, takes), 5) << takes;
+        }
+    }
+}
