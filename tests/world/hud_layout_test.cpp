@@ -149,6 +149,17 @@ TEST_F(AtTheHelm, AWindowAsSmallAsAStamp)
     EXPECT_EQ(overlaps(hud), "");
 }
 
+TEST_F(AtTheHelm, TheRadarOpensWithTheSeaAsItIs)
+{
+    double shown = 0;
+    hud.radar.page = [&](Canvas&) { shown = sim.time(); };
+    hud.open(View::radar), sail(1);
+    hud.open(View::none), frame(0.001);  // before it is due again
+    sail(1);
+    hud.open(View::radar), frame(0.1);
+    EXPECT_EQ(shown, sim.time());
+}
+
 TEST_F(AtTheHelm, FocusFoldsTheControlsAndBringsThemBackAsTheyWere)
 {
     hud.autohide.toggle(HudPanel::signals);
