@@ -72,7 +72,7 @@ void BridgeTeam::step(const Situation& now, const Around& around, const std::vec
         }
     }
     worry(now.t, now.own, around.in_channel || orders.cpa_nm < 1);
-    follow_up(now.t, now.own);
+    follow_up(now.t, now.own, around.status == NavStatus::nuc);
 
     auto seen = lookout.step(now.t, now.own.pos, now.own.hdg, now.others, around.tod, around.vis_nm, sounds);
     if (!seen || around.status == NavStatus::moored) return;  // there nobody wants to hear of it
@@ -259,16 +259,18 @@ void BridgeTeam::send(const Situation& now, const Smcp::Situation& station, cons
             minutes(now.t), words));
 }
 
-void BridgeTeam::follow_up(double t, const OwnShip& own)
+void BridgeTeam::follow_up(double t, const OwnShip& own, bool disabled)
 {
     for (Call& call : calls) {
         if (call.done) continue;
         const Done did = done(t, own, call.before);
-        const bool acts = did.any() || std::abs(did.coming) >= ACT_DEG;
-        call.done = acts || t - call.t > RELY_S;
-        if (!call.done || acts) continue;
+        const bool blameless = disabled || did.any() || std::abs(did.coming) >= ACT_DEG;
+        call.done = blameless || t - call.t > RELY_S;
+        if (!call.done || blameless) continue;
         const auto ship = std::ranges::find(near, call.id, &CloseVessel::id);
-        if (ship == near.end() || ship->dealing.stands_on() || kept_clear(*ship)) continue;
+        const bool must
+            = ship != near.end() && ship->dealing.duty != Duty::none && !ship->dealing.stands_on();
+        if (!must || kept_clear(*ship)) continue;
         const bool off_for_her = std::abs(ship->dealing.off) >= ACT_DEG && !ship->dealing.wrong_way();
         if (off_for_her) continue;  // she had acted long before the call
         for (Call& other : calls) other.done |= other.id == call.id;

@@ -117,7 +117,7 @@ private:
     void worry(double t, const OwnShip&, bool in_channel);
     void speak_about(double t, const CloseVessel&, Concern&, const OwnShip&);
     bool kept_clear(const CloseVessel&) const;
-    void follow_up(double t, const OwnShip&);
+    void follow_up(double t, const OwnShip&, bool disabled);
     Done done(double t, const OwnShip&, const Course& before) const;
 };
 

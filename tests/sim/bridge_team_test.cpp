@@ -331,6 +331,32 @@ TEST(BridgeTeam, BlamesNobodyWhoCallsAndStandsOn)
     EXPECT_TRUE(sim.watch.team.debrief().remarks.empty());
 }
 
+// By night the Master would like two miles: the other passes at 1.2, and the Rules ask for nothing. Nor can a
+// ship act whose engine fails after the call.
+TEST(BridgeTeam, BlamesNobodyWhoCallsAndHasNothingToDo)
+{
+    struct Case {
+        double cpa;  // nm
+        bool fails;
+        size_t remarks;
+    };
+    for (auto [cpa, fails, remarks] : {Case{1.2, false, 0}, {0.3, true, 0}, {0.3, false, 1}}) {
+        Simulation sim = under_way(ShipType::bulk);
+        ScenarioRecord sc = Scenarios::of(Encounter::crossing_giveway);
+        sc.targets[0].cpa = cpa;
+        ASSERT_EQ(sim.load(sc, {.tod = TimeOfDay::night}), "");
+        while (sim.time() < 800) {
+            sim.step();
+            if (sim.time() == 520 && fails) sim.order(FailureOrder{.engine = true});
+            if (sim.time() != 500) continue;
+            SendVhf message{sim.vhf_context().targets.front().id, {}};
+            phrases(message.pick, sim.vhf_context(), "QUESTION");
+            EXPECT_EQ(sim.order(message), "");
+        }
+        EXPECT_EQ(sim.watch.team.debrief().remarks.size(), remarks) << cpa << fails;
+    }
+}
+
 // Overtaking, he tells the other of his turn two minutes after it, or begins it just in time after the call.
 TEST(BridgeTeam, BlamesNobodyWhoCallsAndActs)
 {
