@@ -45,6 +45,8 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
             rule34.step(now, conduct, around.tod, around.vis_nm);
         chart.step(now);
         if (const Contact* c = too_close()) warned = c->id, warned_t = t;
+        if (const Contact* c = foremost(); c && (c->id == key || t - key_t >= READ_S || !find(key)))
+            key = c->id, key_t = t;
     }
     listen(around);
 
@@ -100,16 +102,23 @@ const Contact* BridgeWatch::close_quarters() const
     return c || now.t - warned_t > WARNS_S ? c : find(warned);
 }
 
+// Between ships that matter alike a seaway decides anew each second.
 const Contact* BridgeWatch::key_target() const
+{
+    const Contact* c = find(key);
+    return c ? c : foremost();
+}
+
+const Contact* BridgeWatch::foremost() const
 {
     auto score = [&](const Contact& c) {
         auto near = approach(c);
         return near.tcpa > 0 ? near.cpa + near.tcpa / 30 : 50 + distance(c.pos, now.own.pos);
     };
-    const Contact* key = nullptr;
+    const Contact* best = nullptr;
     for (auto& c : now.others)
-        if (!c.barge() && (!key || score(c) < score(*key))) key = &c;
-    return key;
+        if (!c.barge() && (!best || score(c) < score(*best))) best = &c;
+    return best;
 }
 
 void BridgeWatch::say(std::vector<SpokenLine> lines, SpokenLine::Source source)

@@ -12,6 +12,7 @@
 // Everyone and everything on the own ship's bridge that watches, listens, steers, signals and notes.
 struct BridgeWatch {
     static constexpr double WARNS_S = 10;  // s that a warning of close quarters stays at least
+    static constexpr double READ_S = 10;   // s that the readouts keep to a ship after another matters more
 
     BridgeWatch();
 
@@ -67,9 +68,12 @@ struct BridgeWatch {
 private:
     std::string warned;                   // of this ship last
     double warned_t = -1e9;               // s
+    std::string key;                      // whom the readouts show
+    double key_t = 0;                     // s, when she last mattered most
     std::vector<FogSoundEvent> coming;    // on their way to her
     std::vector<FogSoundEvent> unheeded;  // heard since the team last listened
 
     void listen(const Surroundings&);
     const Contact* too_close() const;
+    const Contact* foremost() const;
 };
