@@ -68,6 +68,19 @@ TEST(RouteMonitor, Alerts)
     }
     EXPECT_EQ(changes, 4);
 
+    // Nor does she flicker who weaves a little while she passes at just that distance.
+    now.others = {{.id = "E"}};
+    changes = 0;
+    for (bool before = false; now.t < 2400; ++now.t) {
+        now.own = at({0, 0}, 0);
+        now.others[0].pos = {1 + 0.05 * std::sin(now.t / 20), 3 - (now.t - 1200) / 360};
+        now.others[0].vel = {0, -10};
+        m.step(now);
+        const bool shown = m.too_close(now, now.others[0]);
+        changes += shown != std::exchange(before, shown);
+    }
+    EXPECT_EQ(changes, 2);
+
     // Who lies in her way counts, at anchor or adrift; while she lies there herself nobody does.
     for (auto [kn, all] : {std::pair{6., 3u}, {0.9, 1u}}) {
         now.own = at({-0.6, 0}, kn);
