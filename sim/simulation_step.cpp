@@ -158,6 +158,7 @@ void Simulation::look_round()
     now.own = {me.pos(), me.vel(), me.hdg, me.stw, me.rot, me.rudder, me.length_m, me.beam_m, me.telegraph,
         me.nav_status, course_steered()};
     now.others.resize(targets.size());
+    const bool lies = at_rest(own_signals());  // swinging at her anchor she comes near nobody
     for (size_t i = 0; i < targets.size(); i++) {
         const Vessel& v = ships[i + 1];
         const TargetRecord& t = targets[i];
@@ -171,7 +172,7 @@ void Simulation::look_round()
         c.acting = t.acting();
         const auto* part = std::get_if<EncounterPart>(&t.part);
         c.stood_on = part ? part->stood_on : std::nullopt;
-        c.warn = c.anchored && !c.berthed && closing_on(me, v);
+        c.warn = !lies && c.anchored && !c.berthed && closing_on(me, v);
         c.veiled = weather.veils(v.pos(), me.pos());
         c.tow.reset();
         if (t.tow) c.tow = t.tow->c / SimMath::NM;

@@ -57,6 +57,19 @@ TEST(Exercise, HerAnchorSpeaksFirst)
     EXPECT_EQ(sim.own_signals(), NavStatus::aground);
 }
 
+TEST(Exercise, NobodyWarnsAShipThatSwingsAtHerAnchor)
+{
+    auto sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(named("headon")), "");
+    sim.own().stw = 0.4;
+    sim.line_up({.ships = *LineUp::read("bulk:anchored"), .nm = 0.4});
+    sail(sim, 1);
+    EXPECT_TRUE(sim.watch.now.others[0].warn);
+    sim.order(AnchorOrder{});
+    sail(sim, 1);
+    EXPECT_FALSE(sim.watch.now.others[0].warn);
+}
+
 // Whoever stands on in a strong gale has as long to watch the other as in a breeze, and is passed well clear.
 TEST(Exercise, AGaleLeavesTheOtherShipHerTime)
 {
