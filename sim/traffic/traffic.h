@@ -31,6 +31,9 @@ double course_to_steer(const Vessel&, double track, double leeway = 0);
 // does it blow a trawler, a tug with her tow or a ship that only drifts along off the course she is met on.
 void turn_by_thruster(Vessel&);
 
+// It blows too hard for a craft of her size to leave her berth.
+bool stays_in(const Vessel&, double wind_kn);
+
 // Once a second: what every other ship orders. Returns the ids of those that have left the area at the end of
 // their route and entered it anew at its start.
 std::vector<std::string> step(

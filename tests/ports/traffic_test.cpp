@@ -116,6 +116,26 @@ TEST(Ports, FerriesComeToRestBeforeTheShore)
     }
 }
 
+// None of them could have made any way against it.
+TEST(Ports, SmallCraftAreInWhenAGaleBlows)
+{
+    const auto port = load_port(system_folders(), "cebu").port;
+    const auto& sc
+        = *std::ranges::find(Scenarios::list(), std::string_view("port_cebu"), &ScenarioRecord::id);
+    for (auto [bf, out] : {std::pair{3, 2}, {9, 0}}) {
+        Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+        ASSERT_EQ(sim.load(sc, {.bf = bf, .port = port}), "");
+        while (sim.time() < 5) sim.step();
+        int sailing = 0;
+        for (size_t i = 0; i < sim.targets.size(); ++i) {
+            const auto* craft = std::get_if<CraftPart>(&sim.targets[i].part);
+            sailing
+                += craft && craft->wait > 0 && sim.ships[i + 1].length_m < 18 && !sim.ships[i + 1].anchored;
+        }
+        EXPECT_EQ(sailing, out) << "force " << bf;
+    }
+}
+
 // What the officer reads while he takes the watch is what she does a moment later.
 TEST(Ports, HaveTheirStreamFromTheStart)
 {
