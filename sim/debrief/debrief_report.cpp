@@ -160,8 +160,10 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     if (r.mission() || r.collision || stands_on || !std::ranges::all_of(r.checks, right)) return "";
 
     if (const auto until = clear_until(r, she)) {
-        const auto turn = std::ranges::find_if(
-            r.actions, [&](const Deed& a) { return a.turn() && *until >= a.t - 30 && *until < a.t + 240; });
+        const auto heads = [&](double t) { return r.track->pose(she.idx, t).hdg; };
+        const bool herself = std::abs(SimMath::ang_diff(heads(*until - TELLS), heads(she.t))) > 15;
+        const auto turn = std::ranges::find_if(r.actions,
+            [&](const Deed& a) { return !herself && a.turn() && *until >= a.t - 30 && *until < a.t + 240; });
         return turn == r.actions.end()
             ? fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until))
             : fmt::format(" — until you turned at T+{} she was to pass clear", clock(turn->t));

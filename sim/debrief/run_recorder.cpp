@@ -85,7 +85,9 @@ void ShellRecorder::measure(TargetTally& v, const OwnShip& own, const Contact& c
     // Where the own ship lies against the line of her heading
     const dvec2 her = vec_from_course(she.hdg, 1), to = she.pos - own.pos;
     const double along = -dot(to, her), cross = to.y * her.x - to.x * her.y;
-    if (v.cross != 0 && cross * v.cross <= 0 && along > 0 && along < 2)
+    // Past and clear, she may cross as near as she passes (to a cable, as it is shown).
+    const double near = complete() ? target_cpa - 0.05 : 2;
+    if (v.cross != 0 && cross * v.cross <= 0 && along > 0 && along < near)
         v.crossed_at = std::min(along, v.crossed_at.value_or(along));
     if (cross != 0) v.cross = cross;
 

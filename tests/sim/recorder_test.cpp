@@ -274,10 +274,12 @@ TEST(Marking, WhatComesAfterTheEncounterIsAnother)
     EXPECT_FALSE(recorder.tg[0].wrong_way());
 }
 
-// Past and clear of a slower ship, she may still cut across her bow, until that lies a mile astern.
+// Past and clear of a slower ship, she may still cut in too near ahead of her, until that lies a mile astern.
 TEST(Marking, CuttingInCountsUntilTheOthersAreLeftBehind)
 {
-    for (bool left : {false, true}) {
+    const std::tuple<bool, double, bool> cases[]
+        = {{false, 0.4, true}, {false, 0.8, false}, {true, 0.4, false}};
+    for (auto [left, ahead, counts] : cases) {
         Situation s{0, {.vel = {0, 12}, .stw = 12, .length_m = 200}, {ship("D", {-0.5, 0.2}, 0, 6)}};
         const Contact& d = s.others[0];
         ShellRecorder recorder;
@@ -292,10 +294,10 @@ TEST(Marking, CuttingInCountsUntilTheOthersAreLeftBehind)
         };
         sail(left ? 1000 : 300);
         ASSERT_TRUE(recorder.complete());
-        s.own.pos = d.pos + dvec2(0.3, 0.4), s.own.hdg = 270, s.own.vel = {-12, 0};
+        s.own.pos = d.pos + dvec2(0.3, ahead), s.own.hdg = 270, s.own.vel = {-12, 0};
         sail(s.t + 120);
-        EXPECT_EQ(recorder.tg[0].crossed_at.has_value(), !left);
-        EXPECT_EQ(recorder.tg[0].min < 0.45, !left);
+        EXPECT_EQ(recorder.tg[0].crossed_at.has_value(), counts) << left << ahead;
+        EXPECT_EQ(recorder.tg[0].min < 0.45, counts) << left << ahead;
     }
 }
 
