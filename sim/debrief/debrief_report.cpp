@@ -162,11 +162,11 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     if (const auto until = clear_until(r, she)) {
         const auto heads = [&](double t) { return r.track->pose(she.idx, t).hdg; };
         const bool herself = std::abs(SimMath::ang_diff(heads(*until - TELLS), heads(she.t))) > 15;
-        const auto turn = std::ranges::find_if(r.actions,
-            [&](const Deed& a) { return !herself && a.turn() && *until >= a.t - 30 && *until < a.t + 240; });
-        return turn == r.actions.end()
-            ? fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until))
-            : fmt::format(" — until you turned at T+{} she was to pass clear", clock(turn->t));
+        const auto last = std::find_if(r.actions.rbegin(), r.actions.rend(),
+            [&](const Deed& a) { return a.turn() && a.t <= *until + 30; });
+        return !herself && last != r.actions.rend() && last->t > *until - 240
+            ? fmt::format(" — until you turned at T+{} she was to pass clear", clock(last->t))
+            : fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until));
     }
     const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
     const auto back = std::find_if(turn, r.actions.end(),

@@ -228,14 +228,12 @@ double Marker::altered() const
     return degrees;
 }
 
-// An engine order does as much as it takes speed off. Behind a slower ship a few degrees in good time do
-// much.
+// An engine order does as much as it takes speed off. Even a few degrees do something in good time.
 double Marker::did() const
 {
     if (altered() > 0) return 1;
     const double slower = act ? slide(conduct.slowest / run.init_stw, 0.95, 0.8) : 0;
-    const bool behind = run.score_as == Encounter::overtaking;
-    return std::max(slower, behind ? slide(most_for_them(), 2, Conduct::ALTERED) : 0);
+    return std::max(slower, slide(most_for_them(), 2, Conduct::ALTERED));
 }
 
 // Who did nothing has only kept clear if she was never near.

@@ -163,6 +163,17 @@ TEST(Marking, SlidesWithTheAlteration)
     }
 }
 
+// Four degrees are no alteration, but they do keep her farther off.
+TEST(Marking, AFewDegreesAreMoreThanNothing)
+{
+    const auto earned = [](double turn) {
+        return Passage{crossing_giveway, {ship("A", {4, 4.6}, 270, 12)}, 300, turn}.sail();
+    };
+    EXPECT_EQ(earned(0).checks[2].pts, 0);
+    EXPECT_GE(earned(4).checks[2].pts, 5);
+    EXPECT_LT(earned(4).score, 60);
+}
+
 // Nor does a second, for who turns for a ship ahead only as she passes.
 TEST(Marking, SlidesWithTheTime)
 {
