@@ -175,6 +175,23 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
     }
 }
 
+// LET GO is beside PUSH: without tugs thirty metres off the quay he'd drift for minutes.
+TEST_F(Thumbs, AMissedPushSendsNoTugAway)
+{
+    ShellApp::sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    Gear& gear = sim().gear;
+    gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
+    look(PHONES[0], true), frame(12);
+    const auto tap = [] {
+        for (Kind kind : {Kind::press, Kind::release})
+            finger(kind, 1, panel("tugs").find("tugs_let_go")->on_screen().centre());
+    };
+    tap(), tap();  // as one orders a full push
+    EXPECT_TRUE(gear.tugs.fast);
+    frame(30), tap();
+    EXPECT_FALSE(gear.tugs.fast) << "asked, he answers";
+}
+
 // On the starboard wing there is room for one of the two: he calls the tugs there, and comes back.
 TEST_F(Thumbs, TheGuideIsBackWithHimOnTheBridge)
 {

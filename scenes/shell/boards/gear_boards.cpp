@@ -18,8 +18,9 @@ struct TugBoard : GearBoard {
     Label *title = nullptr, *side = nullptr;
     Button *tugs_title = nullptr, *lines_title = nullptr;  // a phone's
     Control *make_fast = nullptr, *work = nullptr, *let_go_lines = nullptr, *moor = nullptr;
-    bool were_fast = false;  // the lines
-    double let_go = -10;     // s, by the frames' clock
+    bool were_fast = false;            // the lines
+    Button* away = nullptr;            // lets the tugs go
+    double let_go = -10, asked = -10;  // s, by the frames' clock
     std::array<TugRow, 2> rows{};
 
     explicit TugBoard(Desk& d)
@@ -56,11 +57,9 @@ struct TugBoard : GearBoard {
         const double high = small ? 28 : 36;
         Row& keys = column.add(hbox(4));
         work = &keys;
-        tight(keys.add(button(
-                  "LET\nGO", [this] { let_go = desk.engine.frame.seconds, give(TugsOrder{0}), refresh(); },
-                  Kind::secondary, 34, 2 * high + 4, 12)))
-            .name
-            = "tugs_let_go";
+        away = &tight(keys.add(button(
+            "", [this] { send_away(); }, Kind::secondary, 34, 2 * high + 4, 12)));
+        away->name = "tugs_let_go";
         Column& tugs = keys.add(vbox(4));
         tugs.share_x = 1;
         for (auto tug : {Tugs::FWD, Tugs::AFT}) {
@@ -86,6 +85,19 @@ struct TugBoard : GearBoard {
 
     // The left key always moves her to the left: a push when the tugs lie to starboard.
     double step_of(size_t right) const { return (gear().tugs.direction(1) < 0) == !right ? 0.5 : -0.5; }
+
+    // Right beside it is PUSH: a thumb that misses that one, though it be twice, sends no tug away.
+    void send_away()
+    {
+        constexpr double HASTY = 0.6;  // s
+        const double now = desk.engine.frame.seconds;
+        if (desk.engine.phone && !asks())
+            asked = now;
+        else if (now - asked > HASTY)
+            asked = -10, let_go = now, give(TugsOrder{0});
+        refresh();
+    }
+    bool asks() const { return desk.engine.frame.seconds - asked < 4; }
 
     // Where LET GO was: who presses that twice wants no new pair.
     void call(int to)
@@ -138,6 +150,7 @@ struct TugBoard : GearBoard {
         let_go_lines->visible = moored, moor->visible = can_moor;
         make_fast->visible = !tugs.fast && available && opened;
         work->visible = tugs.fast && opened;
+        away->text = asks() ? "LET\nGO?" : "LET\nGO", away->selected = asks();
         // What the keys say anyway has no room there.
         side->visible = work->visible && ((!small && !moored) || std::abs(own().stw) > Tugs::V_WARN);
         if (!tugs.fast) return;
