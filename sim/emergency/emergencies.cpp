@@ -248,12 +248,18 @@ bool Emergencies::done(EmergencyAct id) const
     return acts.contains(id);
 }
 
-double Emergencies::idle() const
+bool Emergencies::by_itself(EmergencyAct id) const
 {
     const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
-    double first = clock();
+    return (id == EmergencyAct::master && !called) || (id == EmergencyAct::restart && at_rest_t);
+}
+
+// Steered by hand or at HALF when it began, she is so for another reason.
+double Emergencies::idle() const
+{
+    double first = nuc_on.value_or(clock());
     for (auto [id, t] : acts)
-        if (id != EmergencyAct::master || called) first = std::min(first, t);
+        if (t > 0 && !by_itself(id)) first = std::min(first, t);
     return first;
 }
 

@@ -118,7 +118,8 @@ struct Emergencies {
     std::string_view title() const { return title(spec.kind); }
     std::optional<double> act_t(EmergencyAct id) const;
     bool done(EmergencyAct) const;
-    double idle() const;  // s, until anything was done about it
+    bool by_itself(EmergencyAct) const;  // it is noted, but nobody on the bridge did it
+    double idle() const;                 // s, until anything was done about it
 
     // What still works on the bridge
     std::string screen_text(Console screen) const;  // shown instead of its page; "" when it works

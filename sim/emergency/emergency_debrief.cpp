@@ -69,11 +69,8 @@ std::optional<EmergencyDebrief> Emergencies::debrief() const
     if (!active()) return {};
     EmergencyDebrief d{.title = std::string(title()), .drill = spec.drill, .t0 = *t0};
     std::vector<std::pair<double, std::string_view>> order;
-    const bool called = master_then == EmergencyScene::Master::below && !master_unasked;
-    for (auto [id, t] : acts) {
-        const bool by_itself = (id == master && !called) || (id == restart && at_rest_t);
-        if (!did_name(id).empty() && !by_itself) order.emplace_back(t, did_name(id));
-    }
+    for (auto [id, t] : acts)
+        if (!did_name(id).empty() && !by_itself(id)) order.emplace_back(t, did_name(id));
     if (nuc_on) order.emplace_back(*nuc_on, "NUC shown");
     std::ranges::stable_sort(order, {}, &std::pair<double, std::string_view>::first);
     for (auto [t, name] : order) d.did.push_back(format("T+{} {}", min_sec(t), name));

@@ -304,6 +304,10 @@ TEST(Emergencies, IdleUntilTheFirstDeed)
     d.e.acts[master] = 20, d.e.master_unasked = true;
     d.run(200, {{100, [&] { d.act(pump2); }}, {110, [&] { d.act(ack); }}});
     EXPECT_NEAR(d.e.idle(), 100, 1);
+
+    Drill slow({.kind = Kind::steering, .cause = Cause::pump}, Telegraph::HALF);  // before it began, too
+    slow.run(200, {{60, nuc}});
+    EXPECT_NEAR(slow.e.idle(), 60, 1);
 }
 
 // A few seconds more without steering cost a few marks, whatever else was left undone.
