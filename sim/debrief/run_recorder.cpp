@@ -131,5 +131,6 @@ void ShellRecorder::update(const Situation& s, const std::string& touching)
     parted |= complete() && behind && score_as != Encounter::none;
 
     if (nuc_t < 0 && ColregTypes::rank18(own.status) >= 4 && !complete()) nuc_t = time;
-    if (!collision && !touching.empty()) collision = true, collision_id = touching;
+    // Whoever runs down one of them after all has met her again.
+    if (!collision && !touching.empty()) collision = true, collision_id = touching, parted = false;
 }

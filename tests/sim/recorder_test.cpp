@@ -283,6 +283,11 @@ TEST(Marking, WhatComesAfterTheEncounterIsAnother)
     s.others[0].dealing = {.since = 200, .duty = Duty::stand_on, .no_port = true, .turned = -40};
     recorder.update(s);
     EXPECT_FALSE(recorder.tg[0].wrong_way());
+
+    // The debrief of a collision doesn't say that she passed two miles off.
+    s.others[0].pos = s.own.pos;
+    for (int i = 0; i < 2; i++) recorder.update(s, "C");
+    EXPECT_EQ(recorder.nearest()->min, 0);
 }
 
 // Past and clear of a slower ship, she may still cut in too near ahead of her, until that lies a mile astern.
