@@ -151,7 +151,9 @@ namespace {
             {right("I require a pilot. " + when, "REQUEST"),
                 right("What is the boarding position of the pilot?", "QUESTION"),
                 wrong("Send pilot quick please, we are coming.",
-                    "Ambiguous: no ETA and no position. Say \"I require a pilot\" and your ETA.", "REQUEST")},
+                    format("Ambiguous: no ETA and no position. Say \"I require a pilot\" and your {}.",
+                        comes(c) ? "ETA" : "position"),
+                    "REQUEST")},
             {},
         };
     }
