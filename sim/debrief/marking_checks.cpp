@@ -107,12 +107,13 @@ CheckRow Marker::apparent(int max) const
                 ? "No alteration of course while a vessel was closing."
                 : fmt::format(
                     "Largest alteration only {}° — small alterations are not readily apparent.", degrees)};
+    const std::string kn = fmt::format("{:.1f} kn at first, and never under {:.1f} kn while a vessel closed",
+        run.init_stw, std::min(conduct.slowest, run.init_stw));
     return {rule_8b, max, 0,
-        fmt::format(
-            "{}peed not halved: {:.1f} kn at first, and never under {:.1f} kn while a vessel closed — "
-            "a small change of {}speed is not readily apparent.",
-            degrees ? fmt::format("Largest alteration only {}°, and s", degrees) : "S", run.init_stw,
-            std::min(conduct.slowest, run.init_stw), degrees ? "course or " : "")};
+        degrees ? fmt::format("Largest alteration only {}°, and speed not halved: {} — a small change of "
+                              "course or speed is not readily apparent.",
+            degrees, kn)
+                : fmt::format("Speed not halved: {} — a small change of speed is not readily apparent.", kn)};
 }
 
 CheckRow Marker::clear_of_crossing(int max) const

@@ -208,7 +208,7 @@ std::vector<CheckRow> Berthing::rows() const
         } else {
             out.push_back({Check::berth_landing, 30,
                 l.kn <= 0.2       ? 30
-                    : l.kn <= 0.3 ? 20
+                    : !l.hard()   ? 20
                     : l.kn <= 0.5 ? 8
                                   : 0,
                 l.by_lines
