@@ -91,11 +91,11 @@ struct Simulation {
     double clock() const;       // h, ship's time
     void follow_sun(double t);  // s of her clock: lights, panels and lookout go by the light there is
     SkyNow sky_now() const;
-    std::optional<double> course_steered() const;   // by helmsman or autopilot; none: by the wheel
-    NavStatus status() const;                       // what the own ship is, whatever she shows
-    NavStatus own_signals() const;                  // what her lights, shapes and whistle say
-    NavStatus known_as() const;                     // what others go by: those, or what she has told them
-    bool nav_lights_on() const;                     // by night, at dusk and in fog
+    std::optional<double> course_steered() const;  // by helmsman or autopilot; none: by the wheel
+    NavStatus status() const;                      // what the own ship is, whatever she shows
+    NavStatus own_signals() const;                 // what her lights, shapes and whistle say
+    NavStatus known_as() const;  // what others take her for: by her NUC signal, or as she has told them
+    bool nav_lights_on() const;  // by night, at dusk and in fog
     std::array<int, 2> radar_start_ranges() const;  // indices of Arpa::RANGES for both radars
     EmergencyScene emergency_scene();
     MissionScene mission_scene();
