@@ -100,7 +100,10 @@ void Hud::connect()
     on(telegraph.order_changed, [this](Telegraph to) { sim.order(TelegraphOrder{to}); });
     on(telegraph.programme_cancel, [this] { sim.order(CancelProgramme{}); });
     on(signals.whistle.held, [this](bool down) { sim.order(HoldWhistle{down ? INFINITY : 0}); });
-    on(signals.more.tapped, [this] { whistles = !whistles; });
+    on(signals.more.tapped, [this] {
+        whistles = !whistles;
+        rested[size_t(whistle)] = 0;  // else what was worked with a moment ago would keep their room
+    });
     on(whistle_keys.picked, [this](std::string_view signal) {
         sim.order(SoundOrder{std::string(signal)});
         whistles = false;

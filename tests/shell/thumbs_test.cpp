@@ -175,6 +175,31 @@ TEST_F(Thumbs, TheGuideStaysBesideTheTugs)
     }
 }
 
+// A whistle signal can't wait until the tugs' board has rested, nor for a view with more room.
+TEST_F(Thumbs, SignalsOpenInEveryLayout)
+{
+    const auto tap = [](dvec2 at) {
+        for (Kind kind : {Kind::press, Kind::release})
+            engine->input.push({.kind = kind, .pointer = 1, .at = at}), pass(0.1);
+    };
+    ShellApp::sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    for (HudLayout layout : {HudLayout::clear, HudLayout::full, HudLayout::compact})
+        for (const glm::ivec2 phone : PHONES) {
+            app->hud->set_layout(layout);
+            sim().order(TugsOrder{0});
+            look(phone, true), pass(5);
+            const Rect board = panel("tugs").on_screen();
+            tap(board.at() + board.size() * dvec2(0.75, 0.8)), pass(0.5);
+            EXPECT_EQ(sim().gear.tugs.side, 1);
+            const HudKey& key = app->hud->signals.more;
+            tap(key.on_screen().centre()), pass(0.2);
+            ASSERT_TRUE(key.lit);
+            EXPECT_TRUE(app->hud->places[HudPanel::whistle].shown) << phone.x << " in layout " << int(layout);
+            tap(key.on_screen().centre());
+        }
+    app->hud->set_layout(HudLayout::full);
+}
+
 // LET GO is beside PUSH: without tugs thirty metres off the quay he'd drift for minutes.
 TEST_F(Thumbs, AMissedPushSendsNoTugAway)
 {
