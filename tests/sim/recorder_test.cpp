@@ -548,6 +548,16 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
     const Contacts others{ship("A", {4, 4}, 270, 12), ship("G", {2, 2.2}, 90, 3)};
     r = Passage{crossing_giveway, others, 300, 60, {}, 3600, "s"}.sail();
     says("until you turned at T+05:00 she was to pass clear");
+
+    // Clear of her by a good turn, and soon back on the old course
+    r = Passage{.kind = crossing_giveway,
+        .others = {ship("A", {4, 4}, 270, 12)},
+        .at = 300,
+        .signal = "s",
+        .circles = 45,
+        .steady = 120}
+            .sail();
+    says("until you turned at T+07:45 she was to pass clear");
 }
 
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
