@@ -174,10 +174,7 @@ std::string App::at_stake() const
         return "Your last marks could not be written yet. Quit, and lose them?";
     if (desk.assessment && !desk.assessment->saved)
         return "Quit the assessment? It ends without a certificate.";
-    const bool to_be_marked
-        = playing && !marked && !desk.run.measured && desk.record.diff > 0 && desk.run.mode != Mode::radar;
-    if (to_be_marked && !desk.sim->finished() && !just_begun(desk)) return "Quit? The run so far is lost.";
-    return "";
+    return earns_marks(desk) && unfinished(desk) ? "Quit? The run so far is lost." : "";
 }
 
 void App::ask_quit()
@@ -188,7 +185,7 @@ void App::ask_quit()
         lost.empty() ? "Quit TARNE VARIVAZOD?" : lost, "QUIT", [this] { quit(); },
         [this] { close_dialog(); });
     question->name = "quit";
-    if (playing && !marked) question->tint = panel_light(dark(desk));
+    if (in_run()) question->tint = panel_light(dark(desk));
     open(std::move(question));
 }
 

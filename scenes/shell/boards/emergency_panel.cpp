@@ -114,7 +114,6 @@ struct EmergencyPanel : DeskModule {
         facts = &told.add(vbox(2));
         for (Label*& line : status) line = &facts->add(wrap_label("", 10, INK));
         message = &told.add(wrap_label("", 9.5, AMBER));
-        message->most_lines = 3;
         grid = &work->make<Grid>(4, dvec2(px(GAP)));
 
         tiller = &work->make<Row>(px(GAP));

@@ -87,6 +87,11 @@ bool unfinished(const Desk& desk)
     return desk.navigator.in_run() && !desk.run.measured && !desk.sim->finished() && !just_begun(desk);
 }
 
+bool earns_marks(const Desk& desk)
+{
+    return desk.record.diff > 0 && desk.run.mode != Mode::radar;
+}
+
 void instead_of_run(Desk& desk, const std::string& what, std::string yes, Action begin)
 {
     if (!unfinished(desk)) return begin();

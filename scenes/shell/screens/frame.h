@@ -23,6 +23,7 @@ void ask(
     Desk&, std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no = nullptr);
 bool just_begun(const Desk&);  // nothing is lost yet
 bool unfinished(const Desk&);  // a run is under way, and would be lost
+bool earns_marks(const Desk&);
 void instead_of_run(Desk&, const std::string& what, std::string yes, ShellUI::Action);  // asks first
 bool dark(const Desk&);  // on the bridge: what lies over it mustn't dazzle
 constexpr const char* NOT_FINISHED = "End this exercise now? It isn't finished.";

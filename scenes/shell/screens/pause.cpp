@@ -71,8 +71,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
     key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, assessment, end] {
-        const bool marked = desk.record.diff > 0 && desk.run.mode != Mode::radar;
-        if (!marked || desk.sim->finished() || (!assessment && just_begun(desk))) return end();
+        if (!earns_marks(desk) || desk.sim->finished() || (!assessment && just_begun(desk))) return end();
         ask(desk,
             assessment ? "End this scenario now? Not every ship is past and clear: it counts 0."
                        : NOT_FINISHED,
