@@ -87,7 +87,7 @@ static std::string all_left_to(const std::string& id)
 }
 
 std::optional<Shortfall> done_in_vain(
-    const Dealing& dealing, const std::string& id, double passed, double asked, bool left_to_her)
+    const Dealing& dealing, const std::string& id, bool left_to_her, double passed, double asked)
 {
     const double lacked = asked - dealing.cpa;
     if (!dealing.keeps_clear() || lacked <= 0) return {};
@@ -96,6 +96,7 @@ std::optional<Shortfall> done_in_vain(
                  little_to_gain = slide(lacked / asked, 0.4, 0.2);
     const double told = std::max({gained, all_the_same, little_to_gain});
     if (told >= 1) return {};
+    // Who had to act herself has passed farther off by that.
     return Shortfall{left_to_her
             ? all_left_to(id)
             : fmt::format("Vessel {} passed almost as close as if nothing had been done", id),
@@ -139,7 +140,7 @@ std::vector<Shortfall> Marker::shortfalls(const Rows& rows) const
     if (act) {
         Dealing dealing = nearest.dealing;  // at first a sea that yaws her may have shown another pass
         if (const auto* at = act->towards(nearest.id)) dealing.cpa = std::min(dealing.cpa, at->cpa);
-        if (auto vain = done_in_vain(dealing, nearest.id, worst, run.target_cpa, nearest.left_to_her()))
+        if (auto vain = done_in_vain(dealing, nearest.id, nearest.left_to_her(), worst, run.target_cpa))
             all.push_back(std::move(*vain));
     }
 

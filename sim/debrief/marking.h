@@ -9,7 +9,6 @@ Marks encounter_marks(const ShellRecorder&, const Conduct&, const SoundSignals&,
     Units = Units::nautical, std::optional<double> emergency = {});
 
 // Whether what was done for a ship has told on the pass (Rule 8(d)): not a turn that is soon undone, nor an
-// engine order that takes no speed off. `passed` and `asked` in nm; `left_to_her`: without what she had to do
-// herself, and so she passed farther off.
+// engine order that takes no speed off. `passed` and `asked` in nm.
 std::optional<Shortfall> done_in_vain(
-    const Dealing&, const std::string& id, double passed, double asked, bool left_to_her);
+    const Dealing&, const std::string& id, bool left_to_her, double passed, double asked);

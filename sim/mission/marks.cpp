@@ -175,8 +175,7 @@ std::vector<Shortfall> Mission::shortfalls() const
         if (const auto& ship = ships.owed) {
             const double passed = shown(ship->nm, 2);
             partly((passed - 0.2) / 0.2, "Came too close to a ship that she had to keep clear of");
-            const bool left_to_her = ships.left_to_her && ship->nm == ships.min_cpa;
-            if (auto vain = done_in_vain(ship->dealing, ship->id, passed, sc.cpa, left_to_her))
+            if (auto vain = done_in_vain(ship->dealing, ship->id, ship->left_to_her, passed, sc.cpa))
                 all.push_back(std::move(*vain));
         }
     }

@@ -15,7 +15,8 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, do
         const StoodOn she = ship.left_alone();
         dvec2 rel = she.pos - own.pos();
         double r = std::hypot(rel.x, rel.y);
-        if (ship.dealing.keeps_clear() && (!owed || r < owed->nm)) owed = {ship.id, r, ship.dealing};
+        if (ship.dealing.keeps_clear() && (!owed || r < owed->nm))
+            owed = {ship.id, r, ship.dealing, ship.stood_on.has_value()};
         if (r < min_cpa) {
             min_cpa = r, on_side = side_now, left_to_her = ship.stood_on.has_value();
             double side = f.y * rel.x - f.x * rel.y;

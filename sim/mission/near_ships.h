@@ -20,6 +20,7 @@ struct NearShips {
         std::string id;
         double nm;
         Dealing dealing;
+        bool left_to_her = false;
     };
     std::optional<Owed> owed;  // the closest of those that she had to keep clear of
 

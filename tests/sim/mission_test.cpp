@@ -354,6 +354,9 @@ TEST(Missions, CrossingTheScheme)
     // Nothing done for a ship that would pass close anyway
     for (auto [first, passes] : {std::pair{0.0, true}, {0.28, false}})
         EXPECT_EQ(cross(180, "xy:0,-13500", 0.3, first).result().score >= 60, passes) << first;
+    Sailed left = cross(180, "xy:0,-13500", 0.3, 0.28);
+    left.m.ships.owed->left_to_her = true;  // the debrief tells how far off she has passed by her own action
+    EXPECT_TRUE(left.result().note.starts_with("Left it to vessel P1")) << left.result().note;
 
     // A few seconds of it cost nothing, as with the other rows.
     for (auto [seconds, pts] : {std::pair{8, 25}, {120, 22}}) {

@@ -322,13 +322,13 @@ TEST(Marking, WhatWasDoneInVainCostsNoneForAHundredth)
 {
     double left = 100;
     for (double anyway = 1; anyway > 0; anyway -= 0.01) {
-        const auto vain = done_in_vain({.duty = Duty::keep_clear, .cpa = anyway}, "A", 0.5, 1, false);
+        const auto vain = done_in_vain({.duty = Duty::keep_clear, .cpa = anyway}, "A", false, 0.5, 1);
         const double most = vain ? vain->most : 100;
         EXPECT_NEAR(most, left, 5) << anyway;
         left = most;
     }
     // Who acted herself has passed farther off than that.
-    const auto left_to_her = done_in_vain({.duty = Duty::keep_clear}, "A", 0.1, 1, true);
+    const auto left_to_her = done_in_vain({.duty = Duty::keep_clear}, "A", true, 0.1, 1);
     EXPECT_EQ(left_to_her.value_or(Shortfall()).note, "Left it to vessel A to avoid a collision");
 }
 
