@@ -185,7 +185,8 @@ double TugPilot::costs_off(
         }
         const bool reach = s.gap < SoftLanding::REACH && std::abs(s.askew) < 10 && ship.sog() < 0.4;
         lies = reach ? lies + step : 0;
-        if (lies > latest) return landed(s.closing);
+        // The lines heave her in: an end that swings on to the fenders then lands as hard as it swings.
+        if (lies > latest) return landed(std::max(s.ends[0].closing, s.ends[1].closing));
     }
     const double fwd = trial.tugs.tugs[FWD].order, aft = trial.tugs.tugs[AFT].order;
     const auto comes_in = [&](double gap, double closing) {

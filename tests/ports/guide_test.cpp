@@ -292,6 +292,9 @@ TEST(Guide, BerthsHerGentlyHoweverSlowTheHand)
         windy.bf = bf;
         EXPECT_GE(obey(windy, ShipType::bulk, Condition::ballast, thinks).score, 90) << "force " << bf;
     }
+    // Amidships she may lie still while one end swings on to the fenders.
+    for (auto [type, thinks] : {std::pair(ShipType::bulk, 8.), {ShipType::container, 20.}})
+        EXPECT_GE(obey(sc, type, Condition::ballast, thinks).score, 90) << SHIP_TYPE(type);
     // Who looks long for a key finds the next one beside it at once.
     EXPECT_GE(obey(sc, ShipType::container, Condition::ballast, 40, 6).score, 90);
 }
