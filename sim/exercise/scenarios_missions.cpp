@@ -151,8 +151,8 @@ std::vector<ScenarioRecord> Scenarios::missions()
               "period at which she meets the waves: near half her own roll period, with the sea ahead or "
               "astern, she may start to roll violently. Change course or speed then.",
             .diff = 3,
-            .aim = "Bring the sea 10° to 50° on the bow at 2.5 to 8 knots and stay so for 612 seconds in "
-                   "all. Keep the roll under 12° and take no more than one slam.",
+            .aim = "Bring the sea 10° to 50° on the bow at 2.5 to 8 knots and stay so for a good ten minutes "
+                   "in all. Keep the roll under 12° and take no more than one slam.",
             .card = "Heavy weather · Heave to",
             .kind = MISSION,
             .bf = 9,
