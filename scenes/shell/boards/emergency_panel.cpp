@@ -183,6 +183,8 @@ struct EmergencyPanel : DeskModule {
         const size_t facts_most = emergency().spec.kind == EmergencyKind::fire ? 3 : std::size(status);
         double left = speaks ? px(GUIDED[beside() ? form : 0])
                              : double(facts_most) * fact + (beside() ? 3 : 2) * line;
+        // Each fact takes whole pixels, the first has more space above: else what is said has a line less.
+        if (!low) left += px(1) + double(facts_most);
         for (Label* l : {step, warning, next}) {
             if (!l->visible) continue;
             l->most_lines = std::max(int(left / line) - 1, 1);
