@@ -19,7 +19,7 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     // She is marked by how she came to him when he was saved: not by having run past him before, nor by
     // passing the place again on her way.
     const auto& saved = e->mob->recovered;
-    if (saved == e->since() || (d < min && (!saved || kn <= stw)))
+    if (saved == e->since() || (d < min && (!saved || kn <= std::max(stw, SLOW))))
         min = d, stw = kn, lay = SimMath::off_bow(scene.own.hdg, e->mob->datum - scene.pos());
     return saved.has_value();
 }

@@ -745,6 +745,7 @@ TEST(Missions, PersonRecovered)
     EXPECT_TRUE(r.m.done);
     EXPECT_TRUE(r.m.achieved()) << "in the same moment";
     r.emergency.step({.t = 186, .own = r.own}, 0.1);
+    r.at(r.emergency.mob->datum + dvec2{0, 139}, 180, 2.4);  // still slow enough
     r.sail(89);
     r.at(r.emergency.mob->datum, 180, 8);  // on her way again
     r.sail(1);
