@@ -137,6 +137,7 @@ bool Ui::event(const Event& e)
         if (focus && target != focus.get()) focus = {};
         for (Handle<Control> c = target ? target->parent() : nullptr; c; c = c->parent())
             if (c->takes_over(as_seen_by(*c, e))) target = c.get();
+        if (writes && focus && typing) typing(true);  // a phone's own BACK may have put its keyboard away
         Handle<Control> taker;
         const bool taken = offer(target, e, &taker);
         if (taker) ++taker->holding, holding.push_back({e.pointer, taker});

@@ -350,6 +350,9 @@ TEST_F(Screen, ANameIsWritten)
     EXPECT_FALSE(type("x"));
     hand(Kind::press, {10, 10}), hand(Kind::release, {10, 10});
     frame();
+    EXPECT_EQ(std::exchange(typing, ""), "on ");
+    hand(Kind::press, {190, 10}), hand(Kind::release, {190, 10});
+    EXPECT_EQ(typing, "on ") << "a phone's keyboard that he has put away comes back";
     type("Šime"), key(SDLK_HOME), key(SDLK_DELETE), type("Žiš"), key(SDLK_BACKSPACE);
     EXPECT_EQ(field.text, "Žiime");
     type("long\n");
