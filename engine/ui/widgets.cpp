@@ -181,7 +181,8 @@ bool Slider::event(const Event& e)
         return e.kind == Event::Kind::release || e.kind == Event::Kind::cancel;
     if (e.kind == Event::Kind::press) pressed = e.at, before = value, moves = false;
     if (disabled) return true;
-    moves |= glm::distance(e.at, pressed) > SLACK;
+    const dvec2 gone = glm::abs(e.at - pressed);
+    moves |= gone.x > SLACK && gone.x >= gone.y;
     const double way = size().x - knob;
     if (way > 0) set(low + std::clamp((e.at.x - knob / 2) / way, 0., 1.) * (high - low));
     return true;

@@ -140,6 +140,6 @@ protected:
 private:
     static constexpr double SLACK = 14;  // units; a finger that has moved less may yet mean the list
     dvec2 pressed{0, 0};
-    double before = 0;  // the press
-    bool moves = false;
+    double before = 0;   // the press
+    bool moves = false;  // plainly sideways: it is the slider that is meant
 };

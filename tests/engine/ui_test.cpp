@@ -250,6 +250,12 @@ TEST_F(Screen, AListScrollsFromItsButtonsButNotFromSliders)
         hand(Kind::release, {22, -40});
     EXPECT_GT(list.offset, 20) << "a thumb that goes up from it scrolls";
     EXPECT_EQ(slider.value, set);
+    list.offset = 0;
+    frame();
+    hand(Kind::press, {20, 36}), hand(Kind::drag, {28, 23}), hand(Kind::drag, {34, 2}),
+        hand(Kind::drag, {38, -30}), hand(Kind::release, {38, -30});
+    EXPECT_GT(list.offset, 20) << "in an arc, too";
+    EXPECT_EQ(slider.value, set);
 
     hand(Kind::wheel, {50, 50});
     const double before = list.offset;
