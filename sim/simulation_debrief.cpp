@@ -7,7 +7,9 @@ DebriefRecord Simulation::debrief(Units units)
 {
     // What was done, and what it has earned
     const ShellRecorder& run = watch.recorder;
-    const auto [conduct, rule34] = watch.done.value_or(BridgeWatch::Done{watch.conduct, watch.rule34});
+    const auto& done = watch.done;
+    const Conduct& conduct = done ? done->conduct : watch.conduct;
+    const Rule34Watch& rule34 = done ? done->rule34 : watch.rule34;
     const Marks marks = mission ? mission->marks(mission_scene(), run, watch.rule34, units)
                                 : encounter_marks(run, conduct, watch.whistle, rule34, units, emergency.t0);
     DebriefRecord r{run, marks};

@@ -91,6 +91,7 @@ void Simulation::move_others(const SimEnv& now)
         if (targets[i].tow) targets[i].tow->step(ships[i + 1], DT);
     }
     if (steps % 10) return;
+    // They keep clear by what she has told them, too, though she shows no signal.
     const NavStatus shown = std::exchange(own().nav_status, known_as());
     for (const auto& id : Traffic::step(ships, targets, now, port())) watch.arpa.drop(id);
     own().nav_status = shown;

@@ -271,9 +271,7 @@ void BridgeTeam::follow_up(double t, const OwnShip& own, bool disabled)
         call.done = blameless || t - call.t > RELY_S;
         if (!call.done || blameless) continue;
         const auto ship = std::ranges::find(near, call.id, &CloseVessel::id);
-        const bool must
-            = ship != near.end() && ship->dealing.duty != Duty::none && !ship->dealing.stands_on();
-        if (!must || kept_clear(*ship)) continue;
+        if (ship == near.end() || !ship->dealing.keeps_clear() || kept_clear(*ship)) continue;
         const bool off_for_her = std::abs(ship->dealing.off) >= ACT_DEG && !ship->dealing.wrong_way();
         if (off_for_her) continue;  // she had acted long before the call
         for (Call& other : calls) other.done |= other.id == call.id;
