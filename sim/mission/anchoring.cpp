@@ -190,8 +190,8 @@ void Anchoring::lines(const MissionScene& scene, const NearShips& ships, std::ve
         add("Anchor watch not set", false);
 }
 
-std::vector<CheckRow> Anchoring::rows(
-    const MissionScene& scene, const NearShips& ships, const RunFacts& run, bool aground, Units units) const
+std::vector<CheckRow> Anchoring::rows(const MissionScene& scene, const NearShips& ships, const RunFacts& run,
+    const std::string& mishap, Units units) const
 {
     std::vector<CheckRow> out;
     if (traffic) {
@@ -234,14 +234,15 @@ std::vector<CheckRow> Anchoring::rows(
     out.push_back(
         {Check::anchor_heading, H, near && !way_on ? share(H, 1 - (off - FULL_TO_WIND) / 40) : 0, heading});
 
-    std::string seen = aground ? "Aground!"
+    std::string seen = !mishap.empty() ? mishap + '!'
         : way_on  ? format("Let go at {:.1f} kn over the ground: that can part the cable or damage the "
                             "windlass brake. Take the way off first.",
                a.sog)
         : dragged ? "The anchor dragged."
         : near    ? "Kept in safe water."
                   : "Anchor let go far from the position.";
-    out.push_back({Check::anchor_seamanship, 10, aground || !near || dragged || way_on ? 0 : 10, seen});
+    out.push_back(
+        {Check::anchor_seamanship, 10, mishap.empty() && near && !dragged && !way_on ? 10 : 0, seen});
     if (watch)
         for (CheckRow& row : watch_rows()) out.push_back(std::move(row));
     return out;

@@ -61,7 +61,7 @@ struct Anchoring {
 
     void lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const;
     std::vector<CheckRow> rows(const MissionScene& scene, const NearShips& ships, const RunFacts& run,
-        bool aground, Units units) const;
+        const std::string& mishap, Units units) const;
 
 private:
     int shackles = 0;                    // last reported

@@ -133,7 +133,10 @@ void Mission::step(const MissionScene& scene, double dt)
     if (dt <= 0) return;
     double before = t;
     t += dt;
-    grounded |= scene.own.grounded.has_value();
+    if (scene.own.aground_now)
+        mishap = "Aground";
+    else if (mishap.empty() && scene.contact && scene.contact->kind != ContactReport::Kind::alongside)
+        mishap = "Contact with a pier";
     mastered = scene.emergency && scene.emergency->fixed;
     if (scene.emergency && scene.emergency->active()) idle = scene.emergency->idle();
     if (sc.mission == MissionKind::fog) fog.step(scene, dt);

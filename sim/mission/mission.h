@@ -27,7 +27,7 @@ struct Mission : MissionLog {
     ScenarioRecord sc;
     bool done = false;
     bool timed_out = false;  // done by the time limit alone
-    bool grounded = false;
+    std::string mishap;      // what she has run into; empty: she has kept in safe water
     bool mastered = false;  // an emergency is under control
     double idle = 0;        // s, until anything was done about it
     double way = 0;         // m from her start to the goal of a passage

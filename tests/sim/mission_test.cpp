@@ -899,7 +899,7 @@ TEST(Missions, Outcomes)
 {
     Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 100});
     r.at({80, 400}, 0, 10);
-    r.own.grounded = Grounding{5, ContactReason::bottom};
+    r.own.aground_now = true;
     r.sail(101);
     EXPECT_TRUE(r.said("Time is up."));
     EXPECT_EQ(r.result().score, 40);
@@ -921,6 +921,28 @@ TEST(Missions, Outcomes)
     gale.own.engine.programme_cancelled = true;
     gale.sail(1);
     EXPECT_NE(gale.result().note.find("justified: heavy weather"), std::string::npos);
+}
+
+TEST(Missions, WhatSheHasRunInto)
+{
+    using Touch = ContactReport::Kind;
+    const std::tuple<Touch, std::string, std::string> cases[] = {
+        {Touch::alongside, "Kept in safe water.", ""},  // at the terminal that the channel leads to
+        {Touch::heavy, "Contact with a pier!", "Contact with a pier during the mission"},
+        {Touch::pier, "Contact with a pier!", "Contact with a pier during the mission"},
+        {Touch::aground, "Aground!", "Aground during the mission"},
+    };
+    for (const auto& [touch, row, note] : cases) {
+        Sailed r({.port = "test", .mission = Kind::channel});
+        r.at({80, 400}, 0, 10);
+        r.contact = ContactReport{touch, 0.4, 1, ""};
+        r.own.aground_now = touch == Touch::aground;
+        r.sail(1);
+        EXPECT_EQ(r.row("Safe water").text, row);
+        const auto all = r.m.shortfalls();
+        const bool capped = std::ranges::any_of(all, [&](const Shortfall& s) { return s.note == note; });
+        EXPECT_EQ(capped, !note.empty()) << row;
+    }
 }
 
 TEST(Missions, HowNearInTheUnitsOfTheDebrief)
