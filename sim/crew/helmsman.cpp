@@ -28,6 +28,14 @@ double HelmOrders::steer_max(const Vessel& v)
     return std::abs(v.stw) < SLOW_KN ? MMGModel::RUDDER_MAX : STEER_MAX;
 }
 
+// What he has on, or is putting on: an order to ease may follow before the wheel is there.
+double HelmOrders::present_helm(const Vessel& v) const
+{
+    if (wheel && (wheel->order.kind == Kind::wheel || wheel->order.kind == Kind::ease))
+        return wheel->order.degrees;
+    return v.helm_mode == HelmMode::hand ? v.ordered_rudder : v.rudder;
+}
+
 bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
 {
     auto text = order_text(o);
@@ -44,7 +52,7 @@ bool HelmOrders::give(const HelmOrder& o, const Vessel& v, double t, Speaker by)
     bool by_hand = v.helm_mode == HelmMode::hand;
     Wheel w{o, t + REACT_S};
     if (o.kind == Kind::ease) {
-        double helm = by_hand ? v.ordered_rudder : v.rudder;
+        const double helm = present_helm(v);
         if (std::abs(helm) <= o.degrees + 0.5) {
             if (std::abs(v.rudder - helm) <= 0.01)
                 say(Speaker::helm,

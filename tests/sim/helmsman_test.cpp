@@ -105,6 +105,14 @@ TEST(Helmsman, EasesOnlyWhatIsOn)
     b.log.clear();
     EXPECT_FALSE(b.say("ease to five"));
     EXPECT_EQ(b.log, "45.0 oow Ease to five.\n45.0 helm Wheel is amidships, Sir.\n");
+
+    // While the wheel is still on its way: first to more than that, then to the other side
+    for (const auto& [order, eased] : {std::pair{"hard a starboard", 10}, {"port twenty", -10}}) {
+        b.say(order), b.run(1.5);
+        EXPECT_TRUE(b.say("ease to ten"));
+        b.run(15);
+        EXPECT_NEAR(b.own.rudder, eased, 0.01);
+    }
 }
 
 TEST(Helmsman, WorksTheTelegraph)
