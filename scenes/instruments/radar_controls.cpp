@@ -176,7 +176,7 @@ void RadarControls::acquire(const std::string& id)
 
 void RadarControls::tap(const RadarPlot& plot, dvec2 at, double finger)
 {
-    if (dark || !plot.inside(at)) return;
+    if (dark || (page_ == EBL_VRM && !plot.inside(at))) return;
     if (page_ == EBL_VRM)
         measure(plot, at);
     else if (const std::string id = pick(plot, at, finger, main, arpa, watch.now.others); !id.empty())

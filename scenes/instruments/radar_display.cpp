@@ -119,12 +119,11 @@ std::string pick(const RadarPlot& plot, dvec2 at, double finger, const RadarDisp
     double best = std::max({16., 0.08 * plot.R, finger});
     std::string id;
     auto nearer = [&](dvec2 q, const std::string& whose) {
-        if (const double far = distance(q, at); far < best) best = far, id = whose;
+        if (const double far = distance(q, at); far < best && plot.inside(q)) best = far, id = whose;
     };
     for (const Contact& s : ships)
-        if (const dvec2 q = plot.s(d.echo_of(s));
-            plot.inside(q) && arpa.echo_level(s.length_m, distance(s.pos, arpa.own_pos)) > 0)
-            nearer(q, s.id);
+        if (arpa.echo_level(s.length_m, distance(s.pos, arpa.own_pos)) > 0)
+            nearer(plot.s(d.echo_of(s)), s.id);
     for (const ArpaTrack& t : arpa.tracks) nearer(plot.s(t.pos), t.id);
     return id;
 }

@@ -124,6 +124,11 @@ TEST_F(Radar, AFingerBesideAnEchoAcquiresTheNearestOne)
     EXPECT_EQ(arpa.selected, "");
     keys.tap(plot(), plot().s({2.7, 3}), 3 * mile);
     EXPECT_EQ(arpa.selected, "A");
+
+    ship("C", {-0.97 * screen.range(), 0});
+    sail(30);
+    keys.tap(plot(), plot().s({-1.1 * screen.range(), 0}), 3 * mile);
+    EXPECT_EQ(arpa.selected, "C") << "at the rim he may touch the frame";
 }
 
 // Her relative vector, drawn on, passes the own ship at the distance that the target box shows.
