@@ -58,11 +58,9 @@ struct BerthingCoach : Coach {
         a.steps = plan;
 
         Asks asks{sim};
-        if (!task.fast) {
-            lines
-                = sim.gear.can_make_fast(own, sim.env()) && (task.landing || closing < (lines ? 0.35 : 0.2));
-            if (lines) asks.add("MAKE FAST · LINES");
-        }
+        lines = !task.fast && sim.gear.can_make_fast(own, sim.env())
+            && (task.landing || closing < (lines ? 0.35 : 0.2));
+        if (lines) asks.add("MAKE FAST · LINES");
         // On the fenders nothing else matters.
         if (lines && task.landing) {
             tugs_in->rest(asks);
@@ -79,7 +77,7 @@ struct BerthingCoach : Coach {
             if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && (stopped || !course.route.empty()))
                 tugs_in->bring(asks, {face, *stop_at, slant_in, stopped, back});
         }
-        std::string seen = "Moored — lines tended on the winches";
+        std::string seen = sim.gear.moorings.fast ? "Moored — lines tended on the winches" : "Alongside";
         if (step == 0)
             seen = format("Berth {}, bearing {} · speed {:.1f} kn", distance_text(d),
                 direction(course_of(target - at)), sog);
@@ -92,8 +90,6 @@ struct BerthingCoach : Coach {
         else if (step == 3 || (step == 4 && !Gear::berth_alongside(own, sim.env())))
             seen = format("Off the face {} m · closing {} kn · {:.0f}° off parallel", fixed(off),
                 fixed(closing, 2), slant);
-        else if (step == 4)
-            seen = "Alongside";
         a.hint = asks.with(seen);
         Tugs two;
         two.setup(hull);

@@ -66,8 +66,14 @@ void Guide::update(const Simulation& sim)
     if (sim.own().aground_now && !moored()) come_off(sim, now);
     hint = std::move(now.hint);
     warn(now.warnings, sim.time());
-    if (!sim.mission || !sim.mission->done || finished()) return;
+    if (!sim.mission || !sim.mission->done) return;
     const Mission& mission = *sim.mission;
+    const bool rests = mission.sc.mission == MissionKind::berth || mission.sc.mission == MissionKind::anchor;
+    if (rests && !mission.timed_out && sim.status() == NavStatus::underway) {
+        hint = "Under way again — DEBRIEF";
+        return;
+    }
+    if (finished()) return;
     // Let go in the right place, or under control again, she is still to be seen to.
     const bool more_to_do = mission.sc.mission == MissionKind::emergency
         || (mission.sc.mission == MissionKind::anchor && !mission.sc.watch && mission.anchoring.in_place());

@@ -374,6 +374,26 @@ TEST(Guide, BringsTheTugsToTheRightSide)
     EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90);
 }
 
+// Berthed, and off again: the card had gone on calling her moored.
+TEST(Guide, SeesThatSheLeavesTheBerth)
+{
+    const ScenarioRecord& sc = mission("m_berth");
+    Simulation sim(Vessels::own_ship(ShipType::bulk, Condition::loaded));
+    ASSERT_EQ(load(sim, sc), "");
+    lay_alongside(sim.own(), free_berths(sim.port()->data).at(0));
+    Cadet cadet(sim, sc);
+    cadet.obey_until(60);
+    EXPECT_EQ(cadet.guide.hint, "Moored — lines tended on the winches");
+    sim.order(LinesOrder{false});
+    sim.gear.tugs_make_fast(sim.own(), sim.env(), 1, true);
+    for (auto tug : {Tugs::FWD, Tugs::AFT}) sim.order(TugOrder{tug, -1});
+    cadet.look();
+    EXPECT_EQ(cadet.guide.hint, "Alongside");  // nor does it stop the tugs
+    while (sim.time() < 180) sim.step();
+    cadet.look();
+    EXPECT_EQ(cadet.guide.hint, "Under way again — DEBRIEF");
+}
+
 // Turned round off the berth, she has the pier on her other side.
 TEST(Guide, BerthsHerBowOut)
 {
