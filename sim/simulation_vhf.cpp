@@ -49,6 +49,7 @@ std::string intention(const PortData& d, NavStatus own, const Mission* mission)
     case MissionKind::emergency:  // the one in a port happens on her way there
         return m.pilot_on ? "proceed inbound with the pilot" : "proceed to the pilot boarding ground";
     case MissionKind::anchor:
+        if (m.done) break;  // and left again
         return anchor_position(d, m.sc.spot);
     case MissionKind::tss:
         if (m.reached) break;
@@ -60,6 +61,7 @@ std::string intention(const PortData& d, NavStatus own, const Mission* mission)
         return m.channel.chan_t > 0 || m.sc.bridges ? "proceed through the channel"
                                                     : "enter the channel inbound to the terminal";
     case MissionKind::berth:
+        if (m.done) break;
         return "proceed to the container terminal";
     case MissionKind::none:
     case MissionKind::mob:

@@ -374,7 +374,7 @@ TEST(Guide, BringsTheTugsToTheRightSide)
     EXPECT_GE(Cadet(sim, sc).sail(2700).score, 90);
 }
 
-// Berthed, and off again: the card had gone on calling her moored.
+// Berthed, and off again: neither the card nor her report on the VHF has her there any more.
 TEST(Guide, SeesThatSheLeavesTheBerth)
 {
     const ScenarioRecord& sc = mission("m_berth");
@@ -392,6 +392,7 @@ TEST(Guide, SeesThatSheLeavesTheBerth)
     while (sim.time() < 180) sim.step();
     cadet.look();
     EXPECT_EQ(cadet.guide.hint, "Under way again — DEBRIEF");
+    EXPECT_EQ(sim.vhf_context().intent, "proceed through the area");
 }
 
 // Turned round off the berth, she has the pier on her other side.
