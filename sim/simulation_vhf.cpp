@@ -90,7 +90,8 @@ Smcp::Context Simulation::vhf_context(std::string_view with) const
         .course = own().cog(),
         .speed = own().sog(),
         .status = status(),
-        .pos_text = latitude_text(place.lat) + "  " + longitude_text(place.lon)};
+        .pos_text = latitude_text(place.lat) + "  " + longitude_text(place.lon),
+        .asked = watch.team.awaited_by()};
 
     for (const Contact& ship : watch.now.others) {
         const bool has_radio = ship.type != ShipType::banca;

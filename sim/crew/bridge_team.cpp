@@ -246,6 +246,8 @@ void BridgeTeam::send(const Situation& now, const Smcp::Situation& station, cons
     const std::string answer = format("{}: {}", reply.from, reply.text);
     say(Speaker::vhf, {answer, answer});
     lines.back().reply = true;
+    if (reply.asks) waiting.insert(station.id);
+    if (Smcp::understood(pick)) waiting.erase(station.id);
 
     if (station.kind != Smcp::Situation::Kind::target) return;
     const std::string& words = station.target.words;

@@ -1,5 +1,6 @@
 #include "sim/crew/smcp.h"
 #include "base/text.h"
+#include <algorithm>
 #include <fmt/format.h>
 
 using fmt::format;
@@ -43,7 +44,7 @@ namespace {
     Option state_report(const Context& c, std::string text)
     {
         Option report = right(std::move(text), "INFORMATION");
-        if (c.status == NavStatus::nuc || c.status == NavStatus::aground) report.also = "WARNING";
+        if (c.status == NavStatus::nuc || c.status == NavStatus::aground) report.also = {"WARNING"};
         return report;
     }
 
@@ -54,6 +55,13 @@ namespace {
         if (c.speed < STOPPED) return "I am stopped.";
         const std::string kn = fixed(c.speed, 0);
         return format("Course {}, speed {} {}.", three_figures(c.course), kn, kn == "1" ? "knot" : "knots");
+    }
+
+    // What a station has asked for answers it, too.
+    Option answering(Option o, const Context& c, const char* station)
+    {
+        if (c.asked.contains(station)) o.also.push_back("ANSWER");
+        return o;
     }
 
     std::string or_dash(const std::string& text)
@@ -128,7 +136,8 @@ namespace {
                 wrong("this is inbound ship", "Not identified: give your ship's name."),
                 wrong("this is me again", "Not identified: give your ship's name.")},
             {},
-            {state_report(c, position_report(c)), right(format("I intend to {}.", c.intent), "INTENTION"),
+            {answering(state_report(c, position_report(c)), c, "vts"),
+                right(format("I intend to {}.", c.intent), "INTENTION"),
                 wrong("I am coming in now, OK?",
                     "Ambiguous: no position, no ETA, and not a standard question.", "INFORMATION")},
             {},
@@ -148,7 +157,7 @@ namespace {
                 wrong("this is the ship for the pilot", "Not identified: give your ship's name."),
                 wrong("this is captain speaking", "Not identified: give your ship's name.")},
             {},
-            {right("I require a pilot. " + when, "REQUEST"),
+            {answering(right("I require a pilot. " + when, "REQUEST"), c, "pilot"),
                 right("What is the boarding position of the pilot?", "QUESTION"),
                 wrong("Send pilot quick please, we are coming.",
                     format("Ambiguous: no ETA and no position. Say \"I require a pilot\" and your {}.",
@@ -243,7 +252,7 @@ Score score(const Pick& pick)
     const std::optional<Option>& message = pick[content];
     if (message && pick[marker]) {
         const std::string& chosen = pick[marker]->text;
-        s.marker_ok = chosen == message->marker || chosen == message->also;
+        s.marker_ok = chosen == message->marker || std::ranges::count(message->also, chosen);
         if (s.marker_ok)
             s.pts += PTS[marker];
         else
@@ -284,7 +293,7 @@ Reply reply(const Situation& sit, const Pick& pick, const Context& c)
     else
         text += format(" Received: pilot at {}{}. Make a lee on your port side, speed 6 to 8 knots. Out.",
             ref, comes(c) ? ", ETA " + or_dash(c.eta) : "");
-    return {station, text};
+    return {station, text, !clear};
 }
 
 }

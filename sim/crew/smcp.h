@@ -1,6 +1,7 @@
 #pragma once
 #include "sim/terms/ship_type.h"
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -31,6 +32,7 @@ struct Context {
     bool nears = true;  // she makes way towards it
     std::string news;   // what the traffic service wants to be told, as "The pilot is on board."
     std::string intent = "proceed through the area";
+    std::set<std::string> asked;  // stations that wait to be told her position or ETA
 };
 
 // A station that can be called
@@ -61,7 +63,7 @@ struct Option {
     std::string why;     // what is wrong with it
     std::string marker;  // of a message: what it is
     bool rely = false;   // seeks an agreement on how to pass
-    std::string also{};  // another marker that fits
+    std::vector<std::string> also{};  // other markers that fit
 };
 
 using Options = std::vector<Option>;
@@ -78,6 +80,7 @@ struct Score {
 
 struct Reply {
     std::string from, text;
+    bool asks = false;  // for her position or ETA
 };
 
 std::vector<Situation> situations(const Context& ctx);

@@ -244,13 +244,38 @@ TEST(Smcp, SaysOfTheOwnShipWhatHolds)
         const auto stations = Smcp::situations(ctx);
         const auto [report, ok, why, marker, rely, also] = Smcp::options(stations[1], ctx)[Smcp::content][0];
         EXPECT_NE(report.find(c.report), std::string::npos) << report;
-        EXPECT_EQ(also, c.status == nuc ? "WARNING" : "");  // keep clear of her
+        EXPECT_EQ(std::ranges::count(also, "WARNING"), c.status == nuc);  // keep clear of her
         EXPECT_EQ(report.find("ETA") != std::string::npos, c.nears && c.status == underway) << report;
         EXPECT_EQ(Smcp::options(stations[0], ctx)[Smcp::content][1].text, c.to_vessel);
         Smcp::Pick request;
         for (size_t i = 0; i < Smcp::STEPS; ++i) request[i] = Smcp::options(stations[2], ctx)[i].front();
         for (const std::string& said : {Smcp::text_of(request), Smcp::reply(stations[2], request, ctx).text})
             EXPECT_EQ(said.find("ETA") != said.npos, c.nears && c.status == underway) << said;
+    }
+}
+
+// "Say again your position and ETA": who tells them gives an ANSWER, until he has.
+TEST(BridgeTeam, WhatAStationAskedForAnswersIt)
+{
+    using namespace Smcp;
+    for (const size_t station : {1, 2}) {
+        BridgeTeam team;
+        const auto call = [&](bool right) {
+            Context c = at_sea();
+            c.asked = team.awaited_by();
+            const auto to = situations(c)[station];
+            const auto all = options(to, c);
+            Pick pick;
+            for (size_t step = 0; step < STEPS; ++step) pick[step] = all[step].front();
+            pick[marker] = Option{.text = "ANSWER"};
+            if (!right) pick[content] = all[content].back();
+            team.send({}, to, pick, c);
+            return team.messages().back().pts;
+        };
+        EXPECT_EQ(call(true), 70);
+        EXPECT_EQ(call(false), 40);
+        EXPECT_EQ(call(true), 100);
+        EXPECT_EQ(call(true), 70);
     }
 }
 
