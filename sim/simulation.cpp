@@ -142,6 +142,7 @@ struct CarryOut {
             refused = fmt::format("There is no station {}.", o.station);
             return;
         }
+        sim.speed = 1;  // else she sails for minutes before the answer is heard
         watch.team.send(watch.now, *to, o.pick, context);
         // Whoever reports it in his own words has warned them as well: all who listen hear it.
         const bool warns = context.status == NavStatus::nuc && Smcp::understood(o.pick)

@@ -328,7 +328,9 @@ TEST(BridgeTeam, WantsToBeCalledAndActionInPlaceOfTalk)
             if (sim.time() != 260 || !talk.marker) continue;
             SendVhf message{"A", {}};
             phrases(message.pick, sim.vhf_context(), talk.marker);
+            sim.speed = 8;
             EXPECT_EQ(sim.order(message), "");
+            EXPECT_EQ(sim.speed, 1);  // the answer is heard before he should have acted
             EXPECT_NE(sim.order(SendVhf{"Z", {}}), "");
         }
         const TeamDebrief team = sim.watch.team.debrief();
