@@ -52,7 +52,6 @@ void BridgeWatch::step(Vessel& own, int64_t steps, const Surroundings& around)
 
     recorder.grounded |= own.aground_now;
     recorder.update(now, touching.empty() ? "" : touching.front());
-    if (!done && recorder.complete()) done = {conduct, rule34};
     track->parted = recorder.parted;
     track->update(now, around.shown());
     helmsman.tick(own, t, 0.1);

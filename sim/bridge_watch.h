@@ -36,7 +36,7 @@ struct BridgeWatch {
         Conduct conduct;
         Rule34Watch rule34;
     };
-    std::optional<Done> done;  // by the own ship, until all others were past and clear
+    std::optional<Done> done;  // until a marked run was finished: what follows costs no marks
     std::shared_ptr<TrackRecorder> track;
     std::vector<std::string> touching;  // ids of the hulls that lie against her
     std::string new_touch;              // of the one that has done so since the last step

@@ -10,7 +10,7 @@ DebriefRecord Simulation::debrief(Units units)
     const auto& done = watch.done;
     const Conduct& conduct = done ? done->conduct : watch.conduct;
     const Rule34Watch& rule34 = done ? done->rule34 : watch.rule34;
-    const Marks marks = mission ? mission->marks(mission_scene(), run, watch.rule34, units)
+    const Marks marks = mission ? mission->marks(mission_scene(), run, rule34, units)
                                 : encounter_marks(run, conduct, watch.whistle, rule34, units, emergency.t0);
     DebriefRecord r{run, marks};
     if (mission) r.kind = mission->sc.mission, r.least_L = mission->ships.least_L;

@@ -287,7 +287,7 @@ void BridgeTeam::follow_up(double t, const OwnShip& own, bool disabled)
 
 TeamDebrief BridgeTeam::debrief(bool emergency) const
 {
-    TeamDebrief team = orders.evaluate(emergency);
+    TeamDebrief team = marked.value_or(orders).evaluate(emergency);
     team.vhf = vhf;
     if (!vhf.empty()) {
         double sum = 0;

@@ -65,6 +65,7 @@ public:
     const std::vector<CloseVessel>& close() const { return near; }
     const std::vector<VhfLogEntry>& messages() const { return vhf; }
     const std::set<std::string>& awaited_by() const { return waiting; }  // on the VHF, her position or ETA
+    void finish() { marked = orders; }  // the run: what the orders ask from now on isn't marked
     TeamDebrief debrief(bool emergency = false) const;
 
 private:
@@ -98,6 +99,7 @@ private:
         bool done = false;
     };
 
+    std::optional<StandingOrders> marked;  // as they stood when the run was finished
     Lookout lookout;
     Phrasebook phrases{0};
     std::vector<SpokenLine> lines;

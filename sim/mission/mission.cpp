@@ -139,11 +139,11 @@ void Mission::step(const MissionScene& scene, double dt)
         mishap = "Contact with a pier";
     mastered = scene.emergency && scene.emergency->fixed;
     if (scene.emergency && scene.emergency->active()) idle = scene.emergency->idle();
-    if (sc.mission == MissionKind::fog) fog.step(scene, dt);
+    if (sc.mission == MissionKind::fog) fog.step(scene, done ? 0 : dt);
     programme.step(scene, *this, recovery.alarm_t.has_value());
     if (!sc.port.empty() && !scene.port) return;
     if (int(before / 2) != int(t / 2)) call_vhf(scene, false);
-    if (scene.port) note_way(scene);
+    if (scene.port && !done) note_way(scene);
     step_kind(scene, dt);
     if (t < sc.time_limit || done) return;
     timed_out = true;
@@ -236,18 +236,26 @@ void Mission::step_pilot(const MissionScene& scene, double dt)
         return;
     }
     if (sc.mission == pilot) return;
-    channel.step(scene, *this, ships, dt);
+    follow_channel(scene, dt);
     if (channel.arrived(scene, sc.goal))
         finish("VHF · " + (sc.vts.empty() ? "Subic VTS (training)" : sc.vts),
             "Inner harbour, report received. Out.");
 }
 
-void Mission::step_channel(const MissionScene& scene, double dt)
+// Where she goes afterwards is her own affair, but for a bridge that she runs into.
+void Mission::follow_channel(const MissionScene& scene, double dt)
 {
-    channel.step(scene, *this, ships, dt);
-    if (!channel.strike.empty()) done = true;
+    channel.pass_bridges(scene, *this);
+    if (done) return;
+    channel.step(scene, ships, dt);
     if (sc.mission == MissionKind::fog)
         port_alter = std::max(port_alter, alters_to_port(scene.port->data, scene.own, scene.others));
+}
+
+void Mission::step_channel(const MissionScene& scene, double dt)
+{
+    follow_channel(scene, dt);
+    if (!channel.strike.empty()) done = true;
     if (sc.mission == night)
         if (const LightQuiz::Question* q = quiz.ask(t)) say("Instructor", q->text);
     if (channel.arrived(scene, sc.goal))

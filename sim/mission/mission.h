@@ -75,6 +75,7 @@ private:
     Shortfall broken_off() const;
     void call_vhf(const MissionScene& scene, bool start);
     void step_kind(const MissionScene& scene, double dt);
+    void follow_channel(const MissionScene& scene, double dt);
     void step_channel(const MissionScene& scene, double dt);
     void step_pilot(const MissionScene& scene, double dt);
     std::vector<CheckRow> checks(

@@ -23,7 +23,8 @@ struct ChannelPassage {
     std::vector<BridgePass> bridges;
     std::string strike;  // the bridge that the mast has struck
 
-    void step(const MissionScene& scene, MissionLog& log, NearShips& ships, double dt);
+    void pass_bridges(const MissionScene& scene, MissionLog& log);
+    void step(const MissionScene& scene, NearShips& ships, double dt);
     bool arrived(const MissionScene& scene, const std::string& goal) const;
 
     void lines(const MissionScene& scene, const NearShips& ships, std::vector<StatusLine>& out) const;
@@ -33,8 +34,6 @@ struct ChannelPassage {
 
 private:
     std::optional<dvec2> before;  // m, where she was
-
-    void pass_bridges(const MissionScene& scene, MissionLog& log);
 };
 
 // In fog, how many degrees she heads to port of the channel for a vessel that closes her forward of the beam,

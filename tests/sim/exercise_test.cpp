@@ -104,7 +104,6 @@ TEST(Exercise, IsMarkedForWhatWasDoneUntilAllWerePastAndClear)
 {
     Simulation sim = under_way(ShipType::bulk);
     ASSERT_EQ(sim.load(Scenarios::of(Encounter::crossing_giveway)), "");
-    sim.order(CallMaster{});
     sail(sim, 120);
     sim.order(SoundOrder{"s"});
     sim.order(CourseOrder{SimMath::norm360(sim.own().hdg + 40)});
@@ -112,7 +111,8 @@ TEST(Exercise, IsMarkedForWhatWasDoneUntilAllWerePastAndClear)
     const int score = sim.debrief().score;
     EXPECT_GE(score, 90);
     sim.order(RudderOrder{35});
-    sail(sim, 1800);  // round and round
+    sim.base_vis = 1;  // nobody calls the Master
+    sail(sim, 1800);   // round and round
     const DebriefRecord r = sim.debrief();
     EXPECT_EQ(r.score, score) << r.note;
 }

@@ -219,6 +219,25 @@ TEST(Missions, ChannelOnTheStarboardSide)
     EXPECT_EQ(r.result().score, 50) << r.result().note;
 }
 
+// Up the channel as she should. Then back, too fast, silent in fog, and past another on the wrong side of it.
+TEST(Missions, WhoSailsOnHasStillArrived)
+{
+    for (Kind kind : {Kind::channel, Kind::fog, Kind::pilot_entry}) {
+        Sailed r({.port = "test", .mission = kind, .time_limit = 9999});
+        r.air = 30, r.fog_auto = r.m.pilot_on = true;
+        r.at({80, 400}, 0, 8);
+        while (!r.m.done && r.m.t < 9000) r.sail(10);
+        const Marks arrived = r.result();
+        r.fog_auto = false;
+        r.others = {{.id = "P1", .pos = r.own.pos() - dvec2{0.1, 1}, .stw = 10, .length_m = 200}};
+        r.at(r.own.pos() * NM, 190, 14);
+        r.sail(600);
+        EXPECT_EQ(r.result().score, arrived.score) << r.result().note;
+        for (size_t i = 0; i < arrived.checks.size(); ++i)
+            EXPECT_EQ(r.result().checks[i].text, arrived.checks[i].text);
+    }
+}
+
 TEST(Missions, UnderTheBridges)
 {
     const std::tuple<double, double, int, int> cases[]
@@ -446,6 +465,16 @@ TEST(Missions, AnchoringIsMarked)
         EXPECT_EQ(r.pts("Speed"), speed) << drop.sog;
         EXPECT_EQ(r.pts("Heading"), heading) << drop.wind_rel;
         EXPECT_EQ(r.pts("Seamanship"), seamanship);
+    }
+
+    for (bool up : {false, true}) {  // once she is brought up, the mission is complete
+        Sailed r({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+        r.at({5000, 20}, 0, 0.3);
+        r.m.act(r.scene(), Act::let_go);
+        if (up) r.m.anchoring.up_t = 1;
+        r.gear.anchor.dragging = true, r.gear.anchor.drag_m = 100;
+        r.sail(1);
+        EXPECT_EQ(r.pts("Seamanship"), up ? 10 : 0);
     }
 }
 
