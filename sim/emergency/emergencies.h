@@ -114,6 +114,8 @@ struct Emergencies {
     bool active() const { return t0.has_value(); }
     double since() const { return t0 ? now - *t0 : 0; }
     double clock() const { return std::floor(since() + 1e-6); }  // as it is shown, and as limits count
+    // Under control, and no longer with the signal up that is to be down by then
+    bool settled() const { return fixed && since() > *fixed + (nuc ? NUC_TIME : 30); }
     static std::string_view title(EmergencyKind kind);
     std::string_view title() const { return title(spec.kind); }
     std::optional<double> act_t(EmergencyAct id) const;

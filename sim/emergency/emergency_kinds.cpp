@@ -241,7 +241,7 @@ void Emergencies::step_engine(Vessel& own, double dt)
     }
     reset_shutdown(own, TRIP_POWER, "Shutdown reset — engine on bridge control, HALF AHEAD at most.");
     take_up(own);
-    if (engine.running && order > TRIP_POWER) engine.over_t += dt;
+    if (engine.running && !settled() && order > TRIP_POWER) engine.over_t += dt;
     if (engine.ready && !engine.running && !engine.reminded && since() > TRIP_READY + 20) {
         engine.reminded = true;
         say("Engine room",

@@ -133,6 +133,7 @@ void Mission::step(const MissionScene& scene, double dt)
     if (dt <= 0) return;
     double before = t;
     t += dt;
+    if (done) ships.met_by = std::min(ships.met_by, scene.env.time);
     if (scene.own.aground_now)
         mishap = "Aground";
     else if (mishap.empty() && scene.contact && scene.contact->kind != ContactReport::Kind::alongside)
@@ -184,8 +185,10 @@ void Mission::step_kind(const MissionScene& scene, double dt)
     case MissionKind::tss: {
         const auto& scheme = scene.port->data.tss;
         if (!scheme) break;
-        const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
-        tss.step(*scheme, scene.pos(), scene.own.hdg, dt, off < 60 && gives_way(scene));
+        if (!done) {
+            const double off = line_angle(scene.own.hdg, tss_where(*scheme, scene.pos()).axis);
+            tss.step(*scheme, scene.pos(), scene.own.hdg, dt, off < 60 && gives_way(scene));
+        }
         const auto far_side = scene.feature(sc.goal);
         if (far_side && TssTrack::beyond(*scheme, scene.pos(), *far_side)) {
             reached = true;
@@ -208,10 +211,8 @@ void Mission::step_kind(const MissionScene& scene, double dt)
     case emergency: {
         const Emergencies* e = scene.emergency;
         if (!e || !e->fixed) break;
-        const double since = e->since() - *e->fixed;
-        if (since > 180) ships.step(scene.own, scene.others);  // she can keep clear again
-        // Not while she still shows the signal that she is to take down by then
-        if (since > (e->nuc ? 120 : 30))
+        if (e->since() > *e->fixed + 180) ships.step(scene.own, scene.others);  // she can keep clear again
+        if (e->settled())
             finish("Instructor", "The emergency is under control. END · DEBRIEF when you are ready.");
         break;
     }

@@ -11,7 +11,7 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, do
     least_L = min_L;
     dvec2 f = SimMath::vec_from_course(own.hdg, 1);
     for (const Contact& ship : others) {
-        if (!ship.moves() || ship.length_m < min_L) continue;
+        if (!ship.moves() || ship.length_m < min_L || ship.dealing.since > met_by) continue;
         const StoodOn she = ship.left_alone();
         dvec2 rel = she.pos - own.pos();
         double r = std::hypot(rel.x, rel.y);

@@ -15,6 +15,7 @@ struct NearShips {
     bool turned_ahead = false;  // by an alteration to port
     bool left_to_her = false;   // that one has passed farther off, as she had to act herself
     double least_L = 0;         // m: shorter craft may pass nearer
+    double met_by = std::numeric_limits<double>::infinity();  // s: whom she meets later doesn't matter
 
     struct Owed {
         std::string id;

@@ -447,6 +447,10 @@ TEST(Missions, ClearOfOthersAfterAnEmergency)
             .dealing = {.duty = Duty::keep_clear}}};
         r.sail(10);
         EXPECT_EQ(r.result().note.find("Came too close") != std::string::npos, since > 180) << since;
+        if (since < 180) continue;
+        r.others[0].id = "B", r.others[0].pos = r.own.pos(), r.others[0].dealing.since = r.env.time;
+        r.sail(10);
+        EXPECT_EQ(r.m.ships.owed->id, "A");  // B was met when all was done
     }
 }
 
