@@ -73,7 +73,8 @@ void Berthing::step(const MissionScene& scene, MissionLog& log)
     const ContactReport* c = scene.contact;
     if (c && c->t != seen_contact) {
         seen_contact = c->t;
-        touch(scene, *c, log);
+        // Once she has been made fast, and leaves again, only the ground still tells against her.
+        if (!fast || c->kind == ContactReport::Kind::aground) touch(scene, *c, log);
     } else if (leant && !landing && own.at_pier && own.sog() < 0.1 && at_berth(scene)) {
         land(scene, toward(own, *face), log);  // pushed flat too gently for another report
     }
@@ -163,7 +164,7 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
         add(format("Abreast: {}",
                 std::abs(err) <= 10 ? "on the mark"
                     : err > 0       ? format("{} m to go", int(err))
-                                    : format("{} m past{}", int(-err), moored ? "" : " — ease her back")),
+                                    : format("{} m past{}", int(-err), fast ? "" : " — ease her back")),
             std::abs(err) <= 25, err < -60 ? Mark::bad : Mark::todo);
     }
     if (landing) add(format("Landed at {:.2f} kn", landing->kn), landing->kn <= 0.2, Mark::bad);

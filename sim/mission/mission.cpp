@@ -136,7 +136,8 @@ void Mission::step(const MissionScene& scene, double dt)
     if (done) ships.met_by = std::min(ships.met_by, scene.env.time);
     if (scene.own.aground_now)
         mishap = "Aground";
-    else if (mishap.empty() && scene.contact && scene.contact->kind != ContactReport::Kind::alongside)
+    else if (!done && mishap.empty() && scene.contact
+        && scene.contact->kind != ContactReport::Kind::alongside)
         mishap = "Contact with a pier";
     mastered = scene.emergency && scene.emergency->fixed;
     if (scene.emergency && scene.emergency->active()) idle = scene.emergency->idle();

@@ -676,6 +676,12 @@ TEST(Missions, WhoeverMakesHerFastReadsTheTruth)
     r.own.vel_y = 5;  // she sails again
     b.step(r.scene(), r.m);
     EXPECT_EQ(r.pts("Approach"), approach);
+    using Touch = ContactReport::Kind;
+    for (auto [touch, pts] : {std::pair(Touch::pier, 20), {Touch::heavy, 20}, {Touch::aground, 0}}) {
+        r.contact = ContactReport{touch, 0.5, 100. + pts + int(touch), ""};
+        b.step(r.scene(), r.m);
+        EXPECT_EQ(r.pts("No contact"), pts) << CONTACT_KIND(touch);
+    }
 }
 
 TEST(Missions, HeavyWeather)
@@ -959,14 +965,17 @@ TEST(Missions, Outcomes)
 TEST(Missions, WhatSheHasRunInto)
 {
     using Touch = ContactReport::Kind;
-    const std::tuple<Touch, std::string, std::string> cases[] = {
-        {Touch::alongside, "Kept in safe water.", ""},  // at the terminal that the channel leads to
-        {Touch::heavy, "Contact with a pier!", "Contact with a pier during the mission"},
-        {Touch::pier, "Contact with a pier!", "Contact with a pier during the mission"},
-        {Touch::aground, "Aground!", "Aground during the mission"},
+    const std::tuple<Touch, bool, std::string, std::string> cases[] = {
+        {Touch::alongside, false, "Kept in safe water.", ""},  // at the terminal that the channel leads to
+        {Touch::heavy, false, "Contact with a pier!", "Contact with a pier during the mission"},
+        {Touch::pier, false, "Contact with a pier!", "Contact with a pier during the mission"},
+        {Touch::aground, false, "Aground!", "Aground during the mission"},
+        {Touch::heavy, true, "Kept in safe water.", ""},  // the passage was complete before
+        {Touch::aground, true, "Aground!", "Aground during the mission"},
     };
-    for (const auto& [touch, row, note] : cases) {
+    for (const auto& [touch, done, row, note] : cases) {
         Sailed r({.port = "test", .mission = Kind::channel});
+        r.m.done = done;
         r.at({80, 400}, 0, 10);
         r.contact = ContactReport{touch, 0.4, 1, ""};
         r.own.aground_now = touch == Touch::aground;
