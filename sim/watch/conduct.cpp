@@ -141,10 +141,10 @@ void Conduct::look_back(double t, const OwnShip& own, bool somebody_closes)
         if (altering) {
             // One order is one alteration, however long she takes for the last degrees.
             const Deed& turn = actions[*altering];
-            const bool ordered = held && told <= turn.t;
-            if (t - turn.t < 10 * AT_ONE_GO || ordered) boldest = std::max(boldest, std::abs(turn.turned));
-            if (ordered && std::abs(ang_diff(*held, own.hdg)) < 5)  // a light ship never comes to the last
-                boldest = std::max(boldest, std::abs(heading - kept + ang_diff(last, *held)));
+            if (t - turn.t < 10 * AT_ONE_GO || ordered()) boldest = std::max(boldest, std::abs(turn.turned));
+            // In a gale a light ship creeps up to them, and may never come there.
+            const double made = heading - kept, rest = ordered() ? ang_diff(last, *held) : HUGE_VAL;
+            if (std::abs(rest) < std::abs(made) / 4) boldest = std::max(boldest, std::abs(made + rest));
         }
     }
     if (t < next) return;
@@ -181,23 +181,22 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
     }
     double off = heading - kept;
     // Nor is it an alteration of hers that bank or sea swing her beyond the course ordered.
-    const auto made = [&](double since) {
-        const double most = held && told <= since ? std::abs(off + ang_diff(last, *held)) + 2 : HUGE_VAL;
+    const auto made = [&] {
+        const double most = ordered() ? std::abs(off + ang_diff(last, *held)) + 2 : HUGE_VAL;
         return std::clamp(off, -most, most);
     };
     if (left < 0 && std::abs(off) >= 2) leave(off);
     if (altering) {
         altered = now.t;
         double& most = actions[*altering].turned;
-        if (const double by = made(actions[*altering].t); by * most > 0 && std::abs(by) > std::abs(most))
-            most = by;
+        if (const double by = made(); by * most > 0 && std::abs(by) > std::abs(most)) most = by;
         if ((most > 0 ? most - off : off - most) >= TURNED_BACK) {
             kept += most, off -= most;
             leave(off);
         }
     }
-    if (const double by = made(left); !altering && std::abs(by) >= ALTERED && steered(now.t, now.own, off)) {
-        altering = actions.size();
+    if (const double by = made(); !altering && std::abs(by) >= ALTERED && steered(now.t, now.own, off)) {
+        altering = actions.size(), noted = now.t;
         actions.push_back({left, by, order, order, closing(now, left)});
     }
 
