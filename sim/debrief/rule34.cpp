@@ -55,6 +55,7 @@ const Contact* must_be_told(const Situation& now, dvec2 vel, TimeOfDay tod, doub
 
 void Rule34Watch::step(const Situation& now, const Conduct& conduct, TimeOfDay tod, double vis_nm)
 {
+    constexpr double SOON = 12;  // min: who comes up slowly from astern has time to keep clear
     const OwnShip& own = now.own;
     for (auto& c : now.others)
         if (!in_sight(c, own.pos, tod, vis_nm))
@@ -66,7 +67,8 @@ void Rule34Watch::step(const Situation& now, const Conduct& conduct, TimeOfDay t
         const double range = distance(c.pos, own.pos);
         const Approach a = cpa_between(own.pos, own.vel, c.pos, c.vel);
         int& seconds = doubts[c.id];
-        const bool near = in_sight(c, own.pos, tod, vis_nm) && range < 2 && a.tcpa > 0 && a.cpa < 0.3;
+        const bool near
+            = in_sight(c, own.pos, tod, vis_nm) && range < 2 && a.tcpa > 0 && a.tcpa < SOON && a.cpa < 0.3;
         if (near && seconds < DOUBT_S && ++seconds == DOUBT_S)
             events.push_back({now.t, now.t - DOUBT_S + 1, Kind::doubt, c.id, range});
         else if (!near && seconds < DOUBT_S)

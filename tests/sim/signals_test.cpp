@@ -253,6 +253,22 @@ TEST(Rule34, WatchesAndMarks)
     }
 }
 
+// Nobody is in doubt of a ship that comes up from astern and will be abreast in half an hour.
+TEST(Rule34, DoubtsNobodyWhoHasTime)
+{
+    for (double kn : {16, 26}) {
+        Rule34Watch watch;
+        Conduct conduct;
+        Situation now{0, {.vel = {0, 12}, .stw = 12}, {fogbound("F", {0, -1.9}, 300)}};
+        now.others[0].vel = {0, kn};
+        for (; now.t < 60; ++now.t) {
+            conduct.step(now, 0);
+            watch.step(now, conduct, {}, 0);
+        }
+        EXPECT_EQ(watch.events.size(), kn > 20) << kn << " kn";
+    }
+}
+
 // An engine order that is taken back before the engine can run astern moves nothing.
 TEST(Rule34, AsksNoSignalForAnOrderTakenBack)
 {
