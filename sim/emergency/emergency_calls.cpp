@@ -46,7 +46,7 @@ std::string Emergencies::vts_text(const EmergencyScene& scene) const
                       "search. Keep a sharp lookout and report any sighting. Over.",
             own_name,
             here ? format("One person lost overboard near my present position, {}.", place)
-                 : format("One person lost overboard in the last {}. My present position {}.", ago, place));
+                 : format("One person lost overboard in the last {}. My position {}.", ago, place));
     }
     return format("Sécurité, Sécurité, Sécurité — all ships, this is {}. {}", own_name, reason());
 }

@@ -130,19 +130,22 @@ TEST_F(Emergency, ItsKeysStayWhereTheyAre)
 TEST_F(Emergency, AReportIsReadToItsEndBelowAllThatItTells)
 {
     const glm::ivec2 PC = engine->view.size;
-    for (const glm::ivec2 window : {PC, glm::ivec2{1100, 1000}, glm::ivec2{3840, 1080}}) {
-        look(window, false);
-        sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
-        fail({.kind = EmergencyKind::mob});
-        press("E_m_mark"), press("E_m_alarm");
-        run(1), frame(12);
-        std::vector<Written> all;
-        collect(*find("emergency"), 1, all);
-        std::string told;
-        for (const Written& w : all) told += w.text + " ";
-        EXPECT_NE(told.find("MOB mark"), told.npos) << window.x;
-        EXPECT_NE(told.find("to the boat."), told.npos) << window.x << ": " << told;
-    }
+    using enum MobSituation;
+    for (const glm::ivec2 window : {PC, glm::ivec2{1100, 1000}, glm::ivec2{3840, 1080}})
+        for (const auto& [situation, key, end] :
+            {std::tuple{immediate, "E_m_alarm", "to the boat."}, {missing, "E_vts", "sighting. Over."}}) {
+            look(window, false);
+            sail({.exercise = ShellData::index_of(ShellData::FREE_ID), .mode = Mode::free});
+            fail({.kind = EmergencyKind::mob, .situation = situation});
+            press("E_m_mark"), press(key);
+            run(1), frame(12);
+            std::vector<Written> all;
+            collect(*find("emergency"), 1, all);
+            std::string told;
+            for (const Written& w : all) told += w.text + " ";
+            EXPECT_NE(told.find("MOB mark"), told.npos) << window.x;
+            EXPECT_NE(told.find(end), told.npos) << window.x << ": " << told;
+        }
     look(PC, false);
 }
 

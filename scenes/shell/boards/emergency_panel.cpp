@@ -181,8 +181,7 @@ struct EmergencyPanel : DeskModule {
         const double line = std::ceil(message->font.line_height(message->text_size)),
                      fact = status[0]->font.line_height(status[0]->text_size) + px(2);
         const size_t facts_most = emergency().spec.kind == EmergencyKind::fire ? 3 : std::size(status);
-        double left = speaks ? px(GUIDED[beside() ? form : 0])
-                             : double(facts_most) * fact + (beside() ? 3 : 2) * line;
+        double left = speaks ? px(GUIDED[beside() ? form : 0]) : double(facts_most) * fact + 3 * line;
         // Each fact takes whole pixels, the first has more space above: else what is said has a line less.
         if (!low) left += px(1) + double(facts_most);
         for (Label* l : {step, warning, next}) {
