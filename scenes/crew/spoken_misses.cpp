@@ -87,7 +87,7 @@ std::optional<OrderRow::Kind> meant(const std::string& text, bool digit_change)
 bool SpokenOrders::offered(Why why, const std::string& text)
 {
     const SpeechReading& last = input->last;
-    const bool same = may(true) && basis() == heard_at;
+    const bool same = may(true) && ordered() == heard_at;
     const auto empty = [&](const char* words) {
         mic.set(MicKey::State::idle);
         stand({.meant = meant(text, last.digit_change)});

@@ -85,6 +85,15 @@ SpokenOrders::Basis SpokenOrders::basis() const
     return b;
 }
 
+SpokenOrders::Basis SpokenOrders::ordered() const
+{
+    const HelmOrders& man = desk.sim->watch.helmsman;
+    Basis b = basis();
+    if (man.engine && !man.engine->moved) b.lever = man.engine->order.engine;
+    if (man.wheel && man.wheel->change_t) b.mode = HelmMode::hand, b.given = man.given.size();
+    return b;
+}
+
 // What restores the state before this order.
 HelmOrder SpokenOrders::before(const HelmOrder& o) const
 {
@@ -173,7 +182,7 @@ void SpokenOrders::watch()
     if (standing) {
         if (basis() != row_at) clear();
         restart_at = now + PAUSE;
-    } else if ((is == State::listening || is == State::thinking) && basis() != heard_at) {
+    } else if ((is == State::listening || is == State::thinking) && ordered() != heard_at) {
         input->cancel();
         restart_at = now + PAUSE;
     } else if (voice.busy()) {
@@ -201,7 +210,7 @@ void SpokenOrders::state_changed(State s)
         if (shows) mic.set(idle);
     } else
         mic.set(s == State::listening ? listening : s == State::thinking ? thinking : asking);
-    if (s == State::listening && desk.sim) heard_at = basis();
+    if (s == State::listening && desk.sim) heard_at = ordered();
     if (s == State::listening) voice.hold(true);
     if (s == State::idle) voice.hold(false);
 }
@@ -212,7 +221,7 @@ void SpokenOrders::order(const HelmOrder& o, const std::string& text)
         if (armed) return end();
         return tip("Order not given  •  Use MIC on the bridge view");
     }
-    if (basis() != heard_at) {
+    if (ordered() != heard_at) {
         restart_at = now + PAUSE;
         return tip("Controls changed  •  Repeat order");
     }

@@ -65,6 +65,7 @@ private:
     Phrasebook phrases{1};
 
     Basis basis() const;
+    Basis ordered() const;        // the same once what was ordered before is carried out
     bool may(bool review) const;  // listen, or offer
     HelmOrder before(const HelmOrder&) const;
 

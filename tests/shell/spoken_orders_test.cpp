@@ -72,6 +72,22 @@ TEST_F(SpokenOrder, IsCarriedOutAtOnceAndCanBeTakenBack)
     EXPECT_EQ(helmsman().given.size(), given);
 }
 
+// While he speaks the telegraph takes the order before, or the helmsman changes over from the autopilot.
+TEST_F(SpokenOrder, FollowsAnotherAtOnce)
+{
+    sim().order(CourseOrder{0});
+    const char* orders[] = {"starboard ten", "half ahead", "port five"};
+    for (const char* order : orders) ears.says.push_back({.words = order});
+    for (size_t n = 1; n <= std::size(orders); ++n) {
+        tap_mic();
+        for (int i = 0; i < 50 && helmsman().given.size() < n; ++i) pass(0.1);
+        ASSERT_EQ(helmsman().given.size(), n);
+    }
+    pass(4.0);
+    EXPECT_EQ(sim().own().telegraph, Telegraph::HALF);
+    EXPECT_EQ(helmsman().wheel->order, (HelmOrder{HelmOrder::Kind::wheel, -5}));
+}
+
 TEST_F(SpokenOrder, IsCheckedThenAppliedOrPutRightByHand)
 {
     app->settings.voice_direct = false, app->apply(false);
