@@ -158,7 +158,9 @@ struct GuideBoard : DeskModule {
         hud.forms(HudPanel::guide) = on ? forms : HudState::Forms{};
         hud.aside[size_t(HudPanel::guide)] = !overlay_shows(hud, desk).guide;
         hud.warning = on && !guide.warning.empty();
-        hud.asked = on && guide.asks();
+        // Elsewhere a key says that she is past and clear.
+        const bool over = guide.finished() && desk.run.mode == Mode::radar;
+        hud.asked = on && (guide.asks() || over);
         hud.guide_most = on ? most : 0;
         if (panel) panel->tint = WHITE.at(hud.resting ? 0.4f : 1);
     }
