@@ -231,7 +231,9 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly(2 * gone - 1, "The traffic separation scheme was not crossed");
         break;
     case mob:
-        unless(mastered, "The person was not recovered: for that, be under 3 kn within 150 m of him");
+        if (!mastered)
+            partly(std::min(2 - recovery.min / 150, (5 - recovery.stw) / 2),
+                "The person was not recovered: for that, be under 3 kn within 150 m of him");
         break;
     case emergency:
         unless(mastered, "The emergency was not brought under control");

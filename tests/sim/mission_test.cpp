@@ -778,6 +778,14 @@ TEST(Missions, PersonRecovered)
     r.at(r.emergency.mob->datum + dvec2{0, 30}, 180, 8);  // past him
     r.sail(1);
     EXPECT_EQ(r.pts("Speed"), 0);
+    EXPECT_LE(r.result().score, 45);
+    for (auto [off, kn] : {std::pair(29, 3.3), {160, 1.}}) {  // a little too fast, a few metres too far off
+        Sailed nearly = r;
+        nearly.m.recovery = {.alarm_t = 0};
+        nearly.at(r.emergency.mob->datum + dvec2{0, off}, 90, kn);
+        nearly.sail(1);
+        EXPECT_GT(nearly.result().score, 50) << off << " m";
+    }
     r.at(r.emergency.mob->datum + dvec2{0, 140}, 180, 2);
     r.emergency.step({.t = 185, .own = r.own}, 0.1);
     r.sail(1);
