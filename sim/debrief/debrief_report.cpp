@@ -132,19 +132,25 @@ static DebriefItem of_broken_word(const VhfLogEntry& m, const char* did)
 }
 
 constexpr double TELLS = 120;  // s before she passes: later it brings them little nearer
+constexpr int APART = 10;      // rows of the track, over which a ship that yaws makes good her course
 
-// When she was last to pass as far off as the exercise asks; none: never
+// Whether she was to pass as far off as the exercise asks, by what both make good from that row on
+static bool clears(const DebriefRecord& r, int ship, int row)
+{
+    const TrackRecorder& track = *r.track;
+    if (row < 0 || row + APART >= track.count()) return false;
+    const double hours = (track.time_at(row + APART) - track.time_at(row)) / 3600;
+    const dvec2 own = track.at(row, 0).pos, she = track.at(row, ship).pos;
+    const auto pass = cpa_between(own, (track.at(row + APART, 0).pos - own) / hours, she,
+        (track.at(row + APART, ship).pos - she) / hours);
+    return pass.tcpa > 0 && pass.cpa >= r.target_cpa;
+}
+
+// When she last was; none: never
 static std::optional<double> clear_until(const DebriefRecord& r, const TrackRecorder::Closest& c)
 {
-    constexpr int APART = 10;  // rows, over which a ship that yaws makes good her course
-    const TrackRecorder& track = *r.track;
-    for (int row = track.index_at(c.t - TELLS); row >= 0 && row + APART < track.count(); --row) {
-        const double t = track.time_at(row), hours = (track.time_at(row + APART) - t) / 3600;
-        const dvec2 own = track.at(row, 0).pos, she = track.at(row, c.idx).pos;
-        const auto pass = cpa_between(own, (track.at(row + APART, 0).pos - own) / hours, she,
-            (track.at(row + APART, c.idx).pos - she) / hours);
-        if (pass.tcpa > 0 && pass.cpa >= r.target_cpa) return t;
-    }
+    for (int row = r.track->index_at(c.t - TELLS); row >= 0; --row)
+        if (clears(r, c.idx, row)) return r.track->time_at(row);
     return {};
 }
 
@@ -162,10 +168,13 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     if (const auto until = clear_until(r, she)) {
         const auto heads = [&](double t) { return r.track->pose(she.idx, t).hdg; };
         const bool herself = std::abs(SimMath::ang_diff(heads(*until - TELLS), heads(she.t))) > 15;
-        const auto last = std::find_if(r.actions.rbegin(), r.actions.rend(),
-            [&](const Deed& a) { return a.turn() && a.t <= *until + 30; });
-        return !herself && last != r.actions.rend() && last->t > *until - 240
-            ? fmt::format(" — until you turned at T+{} she was to pass clear", clock(last->t))
+        // Which has brought her to pass clear at all hasn't ended it.
+        const auto ended = std::find_if(r.actions.rbegin(), r.actions.rend(), [&](const Deed& a) {
+            return a.turn() && a.t <= *until + 30 && a.t > *until - 240
+                && clears(r, she.idx, r.track->index_at(a.t) - APART);
+        });
+        return !herself && ended != r.actions.rend()
+            ? fmt::format(" — until you turned at T+{} she was to pass clear", clock(ended->t))
             : fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until));
     }
     const auto turn = std::ranges::find_if(r.actions, &Deed::turn);

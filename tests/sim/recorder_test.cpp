@@ -558,6 +558,10 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
         .steady = 120}
             .sail();
     says("until you turned at T+07:45 she was to pass clear");
+
+    // Had she come back little by little, the good turn wouldn't be to blame either.
+    std::erase_if(r.actions, [](const Deed& a) { return a.t > 400; });
+    says("go on watching her");
 }
 
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
