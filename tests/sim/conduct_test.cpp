@@ -122,22 +122,25 @@ TEST(Conduct, CountsWhatWasSteered)
     }
 }
 
-// A light tanker comes to the last degrees of a new course minutes later, if ever. In a gale she has carried
-// helm to that side before.
+// A light tanker comes to the last degrees of a new course minutes later, if ever; ordered at once or in two
+// steps, it is the same alteration. In a gale she has carried helm to that side before.
 TEST(Conduct, CountsWhatWasOrdered)
 {
-    for (auto [short_of, carried] : {std::pair(1.2, 0.), {2.5, 0.}, {5.5, 0.}, {1.2, 5.}}) {
+    const std::tuple<double, double, double> cases[] = {// left of the course, helm carried, first ordered
+        {1.2, 0, 30}, {2.5, 0, 30}, {5.5, 0, 30}, {1.2, 5, 30}, {2.5, 0, 15}};
+    for (auto [short_of, carried, first] : cases) {
         Conduct conduct;
         Situation now{0, {.vel = {0, 12}, .stw = 12, .course = 0},
             {{.id = "B", .pos = {0, 9}, .vel = {0, -12}, .hdg = 180}}};
         for (; now.t < 900; now.t++) {
-            if (now.t == 60) now.own.course = 30;
+            if (now.t == 60) now.own.course = first;
+            if (now.t == 80) now.own.course = 30;
             const double left = *now.own.course - now.own.hdg;
             now.own.rudder = std::clamp(left, carried, 10.);
             if (left > short_of) now.own.hdg += std::min(left / 80, 0.2);
             conduct.step(now, 0);
         }
-        EXPECT_NEAR(conduct.boldest, 30, 0.1) << short_of << ", " << carried;
+        EXPECT_NEAR(conduct.boldest, 30, 0.1) << short_of << ", " << carried << ", " << first;
     }
 }
 
