@@ -255,9 +255,9 @@ std::vector<Deed::Range> Conduct::closing(const Situation& now, double since)
         if (!c.sails()) continue;
         const dvec2 way = c.vel - now.own.vel;
         const Approach a = cpa_between(now.own.pos, now.own.vel, c.pos, c.vel);
-        if (a.tcpa > 0)
+        if (const double min = a.tcpa + 60 * ago; min > 0)
             (c.dealing.duty != Duty::none ? all : clear)
-                .push_back({c.id, length(c.pos - now.own.pos - way * ago), a.tcpa + 60 * ago, a.cpa});
+                .push_back({c.id, length(c.pos - now.own.pos - way * ago), min, a.cpa});
     }
     for (auto* some : {&all, &clear}) std::ranges::stable_sort(*some, {}, &Deed::Range::nm);
     all.insert(all.end(), clear.begin(), clear.end());

@@ -144,6 +144,25 @@ TEST(Conduct, CountsWhatWasOrdered)
     }
 }
 
+// Begun half a minute before they are closest, a turn is made while she closes, though they open before it is
+// seen.
+TEST(Conduct, ATurnBeginsWithTheHelm)
+{
+    Conduct conduct;
+    Situation now{0, {.vel = {0, 12}, .stw = 12, .course = 0},
+        {{.id = "B", .pos = {0.4, 2}, .vel = {0, -12}, .hdg = 180}}};
+    for (; now.t < 600; now.t++) {
+        if (now.t == 270) now.own.course = 30;
+        const double left = *now.own.course - now.own.hdg;
+        now.own.rudder = std::min(left, 10.);
+        if (now.t > 285) now.own.hdg += std::min(left, 0.2);
+        now.own.pos.y += 12 / 3600., now.others[0].pos.y -= 12 / 3600.;
+        conduct.step(now, 0);
+    }
+    EXPECT_NE(conduct.first_turn()->towards("B"), nullptr);
+    EXPECT_NEAR(conduct.boldest, 30, 0.1);
+}
+
 // Who rings the wrong order and takes it back has kept her speed.
 TEST(Conduct, CountsNoOrderThatIsTakenBack)
 {
