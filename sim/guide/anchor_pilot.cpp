@@ -5,12 +5,13 @@ using namespace SimMath;
 
 static constexpr double COARSE = 2, LONGEST = 1500;  // s
 static constexpr double NEXT = 12;                   // s, until the next look
-static constexpr double HOPELESS = 600;              // m, what a way costs that ends too late
+static constexpr double NOWHERE = 2000;              // m, what a way costs that leads to no anchorage
 static constexpr double SPARE = 400;                 // s before the end, in which a mistake can be made good
 static constexpr double AWAY = 180;                  // s for which nobody may look at the card
 static constexpr double STERNWAY = 0.9;              // kn that she may have gathered by then
 static constexpr double BESIDE = 50;                 // m past the position, where she is still at it
-static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which an anchor may go
+static constexpr double STOPPED = 0.2, SLOW = 0.5;   // kn over the ground; at which it goes well
+static constexpr double SLOW_ENOUGH = 0.9;           // kn, at which it may go at all
 
 static double kept(const Simulation& sim)
 {
@@ -83,16 +84,20 @@ void AnchorPilot::learn_to_stop(const Simulation& sim, dvec2 place)
         const dvec2 at = ship.pos(), ahead = vec_from_course(ship.hdg, 1);
         const double hdg = ship.hdg;
         double t = 0;
-        for (; t < LONGEST && headway(ship) > STOPPED; t += COARSE) {
-            if (eases) ship.telegraph = eased(to, headway(ship));
-            trial.sail(COARSE);
-        }
-        const dvec2 run = (ship.pos() - at) * NM;
-        return Stop{t, dot(run, ahead), dot(run, right_of(ahead)), ang_diff(hdg, ship.hdg)};
+        const auto down_to = [&](double least) {
+            for (; t < LONGEST && headway(ship) > least; t += COARSE) {
+                if (eases) ship.telegraph = eased(to, headway(ship));
+                trial.sail(COARSE);
+            }
+            const dvec2 run = (ship.pos() - at) * NM;
+            return Stop{t, dot(run, ahead), dot(run, right_of(ahead)), ang_diff(hdg, ship.hdg)};
+        };
+        const Stop slow = down_to(SLOW_ENOUGH);
+        return Stops{slow, down_to(STOPPED)};
     };
     const double way_on = std::max(headway(sim.own()), CREEPS), goes = room(sim.own(), place);
     const auto enough = [&](Telegraph to) {
-        const Stop s = from(way_on, to, false);
+        const Stop s = from(way_on, to, false).still;
         const double runs = std::max(0., goes - s.ahead) / (way_on * KN);
         return loses[size_t(to)] > 1 && s.ahead < goes + BESIDE && sim.time() + runs + s.seconds < by;
     };
@@ -120,28 +125,46 @@ Telegraph AnchorPilot::eased(Telegraph to, double kn) const
 }
 
 // Faster than was tried, as after a mistaken FULL, she runs on by the square of her speed.
-AnchorPilot::Stop AnchorPilot::stop_from(double kn) const
+AnchorPilot::Stop AnchorPilot::stop_from(double kn, Stop Stops::*to) const
 {
     const double tried = double(stops.size()) - 1, more = std::max(kn / tried, 1.),
                  at = std::clamp(kn, 0., tried - 0.001), f = at - std::floor(at);
-    const Stop &a = stops[size_t(at)], &b = stops[size_t(at) + 1];
+    const Stop &a = stops[size_t(at)].*to, &b = stops[size_t(at) + 1].*to;
     return {more * std::lerp(a.seconds, b.seconds, f), more * more * std::lerp(a.ahead, b.ahead, f),
         more * more * std::lerp(a.aside, b.aside, f), std::lerp(a.turned, b.turned, f)};
 }
 
-// In metres off the point, and what else is worth so many. First it is reckoned when to stop her; then she is
-// stopped there, for a ship that still turns doesn't stop as one that runs straight.
+// What it costs to let go there, so many seconds from now: in metres off the position, and what else is worth
+// so many. Where the anchor may not go at all it costs more than any anchorage.
+double AnchorPilot::drops(
+    const Simulation& sim, dvec2 place, dvec2 at, double hdg, double kn, double later) const
+{
+    constexpr double NEAR = 25, FAR = 45, OFF = 90;        // m
+    constexpr double HEADS = 15, ASKEW = 27, ACROSS = 29;  // degrees off the wind
+    const double now = sim.time(), left = std::min(by, over - SPARE) - now,
+                 too_late = over - bell.pace.seconds - now;
+    const dvec2 bow = vec_from_course(hdg, distance(sim.gear.anchor.hawse(sim.own()), sim.own().pos()) * NM);
+    const double off = std::abs(ang_diff(hdg, sim.wind_dir)),
+                 miss = Anchoring::distance_to(place, at, at + bow);
+    const bool goes = miss < OFF && off < ACROSS && kn <= SLOW_ENOUGH && later < too_late;
+    return std::max(0., miss - NEAR) + 5 * std::max(0., miss - FAR) + 4 * std::max(0., off - HEADS)
+        + 20 * std::max(0., off - ASKEW) + 1200 * std::max(0., kn - SLOW) + 0.1 * later
+        + std::max(0., later - left) + 10 * std::max(0., later - too_late) + !goes * NOWHERE;
+}
+
+// First it is reckoned when to stop her; then she is stopped there, for a ship that still turns doesn't stop
+// as one that runs straight.
 double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) const
 {
     const Vessel& own = sim.own();
-    const double now = sim.time(), hand = bell.pace.seconds, left = std::min(by, over - SPARE) - now,
-                 too_late = over - hand - now;
+    const double hand = bell.pace.seconds, too_late = over - hand - sim.time();
     double fast = 0;
     const auto sail = [&](Trial& trial, double t, std::optional<Telegraph> order = {}) {
         Vessel& ship = trial.ship;
         if (t >= hand) {
             ship.telegraph = t < hand + way.seconds ? way.first : way.then;
-            ship.helm_mode = HelmMode::autopilot, ship.ordered_course = way.course;
+            const bool up = distance(ship.pos() * NM, place) < way.turns;
+            ship.helm_mode = HelmMode::autopilot, ship.ordered_course = up ? way.up : way.course;
         }
         if (order) ship.telegraph = *order;
         if (ship.telegraph > Telegraph::STOP && !past(ship, place))
@@ -153,14 +176,8 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         else if (off < NM)  // who runs up to it at full speed has nothing left for a mistake
             fast += 0.5 * std::max(0., kn - 7) * COARSE;
     };
-    const auto ends = [&](dvec2 at, double hdg, double t) {
-        constexpr double NEAR = 25, FAR = 45;     // m
-        constexpr double HEADS = 15, ASKEW = 27;  // degrees off the wind; from where on no anchor may go
-        const double off = std::abs(ang_diff(hdg, sim.wind_dir)), miss = distance(at, place);
-        return std::max(0., miss - NEAR) + 5 * std::max(0., miss - FAR) + 4 * std::max(0., off - HEADS)
-            + 20 * std::max(0., off - ASKEW) + 0.1 * t + std::max(0., t - left)
-            + std::min(10 * std::max(0., t - too_late), HOPELESS) + fast;
-    };
+    const auto ends
+        = [&](dvec2 at, double hdg, double kn, double t) { return drops(sim, place, at, hdg, kn, t) + fast; };
 
     // He can't stop her before he has carried out what comes first, and her engine rests a while in between.
     const bool stands = way.first == own.telegraph, changes = way.seconds > 0 && way.then != way.first;
@@ -175,7 +192,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
                               : bell.rests(sim, brake));
     }
 
-    constexpr double ASTRAY = 1000, PAST = 100, ROUGH = 400;  // m
+    constexpr double ASTRAY = NOWHERE + 1000, PAST = 100, ROUGH = 400;  // m
     double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
     const double before = std::min(0., room(own, place));
     const double ends_at = std::clamp(too_late, 300., LONGEST);  // where the wind sets her later is no help
@@ -185,28 +202,34 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         const Vessel& ship = trial.ship;
         const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
         const double kn = headway(ship);
-        if (ship.sog() < SLOW) best = std::min(best, ends(at, ship.hdg, t));
+        if (ship.sog() < SLOW_ENOUGH) best = std::min(best, ends(at, ship.hdg, ship.sog(), t));
         if (kn > SLOW && ship.telegraph < Telegraph::STOP && room(ship, place) < before - PAST) break;
         if (kn < SLOW || t < earliest) continue;
-        const Stop s = stop_from(ship.stw);
-        const double cost
-            = ends(at + s.ahead * ahead + s.aside * right_of(ahead), ship.hdg + s.turned, t + s.seconds);
-        if (cost < reckoned) reckoned = cost, stop_at = t;
+        for (auto [to, then] : {std::pair(&Stops::slow, SLOW_ENOUGH), {&Stops::still, STOPPED}}) {
+            const Stop s = stop_from(ship.stw, to);
+            const double cost = ends(
+                at + s.ahead * ahead + s.aside * right_of(ahead), ship.hdg + s.turned, then, t + s.seconds);
+            if (cost < reckoned) reckoned = cost, stop_at = t;
+        }
     }
-    const dvec2 runs_on = vec_from_course(trial.ship.hdg, stop_from(trial.ship.stw).ahead);
+    const dvec2 runs_on = vec_from_course(trial.ship.hdg, stop_from(trial.ship.stw, &Stops::still).ahead);
     best = std::min(best, ASTRAY + 6 * distance(trial.ship.pos() * NM + runs_on, place));
     if (const double about = std::min(best, reckoned); about > ways.least + ROUGH) return about;
+    const auto anew = [](double cost) { return 1.05 * cost + 8; };  // by another order
     fast = 0;
     Trial again(sim);
     for (double t = 0; stop_at < LONGEST && t < LONGEST; t += COARSE) {
         sail(again, t, t < stop_at ? std::nullopt : std::optional(brake));
-        if (t < stop_at || headway(again.ship) > STOPPED) continue;
-        best = std::min(best, ends(again.ship.pos() * NM, again.ship.hdg, t));
-        break;
+        const double kn = again.ship.sog();
+        if (t < stop_at || kn > SLOW_ENOUGH) continue;
+        // To stop her later is an order, too: or she would always be stopped later.
+        const double cost = ends(again.ship.pos() * NM, again.ship.hdg, kn, t);
+        best = std::min(best, brake == way.then ? cost : anew(cost));
+        if (headway(again.ship) < STOPPED) break;
     }
     if (way.first > Telegraph::STOP && own.telegraph <= Telegraph::STOP) return best;  // that can't wait
     constexpr double YOUNG = 60;                                                       // s
-    if (!stands) best += 0.05 * best + (sim.time() - bell.since < YOUNG ? 40 : 8);
+    if (!stands) best = anew(best) + 32 * (sim.time() - bell.since < YOUNG);
     return best + (way.course != sim.course_steered()) * (4 + 0.02 * best);
 }
 
@@ -229,7 +252,7 @@ Telegraph AnchorPilot::follows(const Simulation& sim) const
 void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 place)
 {
     const Vessel& own = sim.own();
-    const Telegraph stands = own.telegraph;
+    const Telegraph stands = listed = own.telegraph;
     const bool waits = helm.waits(sim);  // then no other course is thought of
     const double heads = waits ? *course : kept(sim), to = course_of(place - own.pos() * NM);
     constexpr Telegraph astern = Telegraph::SLOW_AST;
@@ -251,21 +274,37 @@ void AnchorPilot::think(const Simulation& sim, const CoursePilot& helm, dvec2 pl
                     all.push_back({stands, more, then, heads});
     }
     const bool may_back = bell.may(sim, astern) && way_on > BEGINS;
-    if (may_back)
+    if (may_back) {
+        Trial trial(sim);
+        for (double t = 0; t < bell.pace.seconds; t += Trial::DT) trial.sail();
+        const double rung = headway(trial.ship);
         for (Telegraph stop : {brake, Telegraph::HALF_AST}) {
             // It is to stand for as long as he needs for the next one.
-            const double then
-                = way_on - bell.pace.seconds / AWAY * (loses[size_t(stands)] + loses[size_t(stop)]);
-            if (!behind) stop = then < little() ? Telegraph::STOP : eased(stop, then);
+            const auto too_much = [&](Telegraph back) {
+                const double then = rung - bell.pace.seconds / AWAY * loses[size_t(back)];
+                return then < little() || eased(back, then) != back;
+            };
+            while (!behind && stop > Telegraph::STOP && too_much(stop)) stop = Telegraph(int(stop) - 1);
             if (stop != stands) all.push_back({stop, LONGEST, stop, heads});
         }
+    }
     if (may_back && behind && way_on < 1)
         for (double back : {60., 120., 180., 300.}) all.push_back({astern, back, Telegraph::STOP, heads});
+    // From one side she comes up to the position aslant, and turns into the wind before she is stopped; by as
+    // much farther as going astern will turn her back.
+    const double swing = std::clamp(stop_from(way_on, &Stops::still).turned, -25., 25.),
+                 up = std::round(norm360(sim.wind_dir - swing));
+    if (!waits && std::abs(ang_diff(to, up)) > 15)
+        for (Telegraph order : {Telegraph::DSLOW, Telegraph::SLOW})
+            for (double turns : {250., 500., 900.})
+                if (bell.may(sim, order) && distance(place, own.pos() * NM) > turns)
+                    all.push_back({order, 0, order, std::round(to), turns, up});
     std::vector<double> courses{heads};
     for (double turn : {0., -8., 8., -16., 16., -25., 25.})
         if (const double c = std::round(norm360(to + turn));
             !waits && std::abs(ang_diff(c, sim.wind_dir)) <= 40)
             courses.push_back(c);
+    if (!waits) courses.push_back(up);
     for (Telegraph order : {Telegraph::STOP, Telegraph::DSLOW, Telegraph::SLOW})
         for (double c : courses) {
             if (!bell.may(sim, order)) {
@@ -290,13 +329,14 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     if (now - learnt > 120) learn_to_stop(sim, place);
     if (own.telegraph > Telegraph::STOP && own.telegraph == bell.order && !past(own, place))
         if (const Telegraph to = follows(sim); to != own.telegraph) bell.choose(sim, to), ways = {};
+    if (own.telegraph != listed) ways = {};
     if (!ways.open() && !bell.waits(sim) && now - looked >= 10) looked = now, think(sim, helm, place);
     // Sailed faster than in real time, she is looked at less often.
     const int at_a_time = int(std::clamp(10 * (now - updated), 3., 20.));
     updated = now;
     if (ways.open())
         if (const auto way = ways.weigh(at_a_time, 0, [&](const Way& w) { return costs(sim, w, place); })) {
-            in_time = ways.least < HOPELESS + SPARE;
+            hopes = ways.least, in_time = hopes < NOWHERE || now < over - SPARE;
             plan = way, until = now + bell.pace.seconds + way->seconds;
             if (way->seconds <= 0) plan->first = way->then;  // it is time for that
             bell.choose(sim, plan->first);
@@ -306,19 +346,14 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     asks.telegraph(*bell.order);
 }
 
-// A little way on her is better than no anchor, when she won't lie here with less of it before the end. Going
-// astern she is about to leave her place.
-bool AnchorPilot::now_or_never(const Simulation& sim, dvec2 place) const
+// By the time that he lets go: a little way on her, or a few degrees off the wind, may cost less than to come
+// there anew, and less than no anchor.
+bool AnchorPilot::no_better(const Simulation& sim, dvec2 place) const
 {
-    constexpr double RETURNS = 300;  // s that she needs to come back
-    const double left = over - bell.pace.seconds - sim.time();
-    if (left > RETURNS && headway(sim.own()) > 0) return false;
     Trial trial(sim);
-    for (double t = 0; t < left; t += COARSE) {
-        trial.sail(COARSE);
-        if (trial.ship.sog() <= MAY_GO && distance(trial.ship.pos() * NM, place) <= CLOSE) return false;
-    }
-    return true;
+    for (double t = 0; t < bell.pace.seconds; t += Trial::DT) trial.sail();
+    const Vessel& ship = trial.ship;
+    return drops(sim, place, ship.pos() * NM, ship.hdg, ship.sog(), 0) < std::min(hopes, NOWHERE);
 }
 
 // Without the engine, unless she needs it to drop back, or a gale then sets her back too fast for a slow hand

@@ -36,9 +36,9 @@ struct AnchorPilot {
     bool in_time = true;  // there is a way that ends before
 
     void bring(Asks&, CoursePilot&, dvec2 place);
-    bool now_or_never(const Simulation&, dvec2 place) const;
-    void wait(Asks&);                      // there, until the anchor is let go
-    void lay_out(Asks&, bool brought_up);  // the cable
+    bool no_better(const Simulation&, dvec2 place) const;  // moment to let go will come
+    void wait(Asks&);                                      // there, until the anchor is let go
+    void lay_out(Asks&, bool brought_up);                  // the cable
 
 private:
     // An order, for so long; then another, until it is time to stop her.
@@ -47,27 +47,35 @@ private:
         double seconds;
         Telegraph then;
         double course;
+        double turns = 0, up = 0;  // so many m off the position, to that course
     };
-    // What becomes of her when she is stopped from a speed
+    // What becomes of her when way is taken off her
     struct Stop {
         double seconds = 0, ahead = 0, aside = 0, turned = 0;  // s, m, m to starboard, degrees
+    };
+    // Until she is slow enough for an anchor, and until she lies still
+    struct Stops {
+        Stop slow, still;
     };
 
     Telegraph brake = Telegraph::HALF_AST;
     std::array<double, TELEGRAPH_ORDERS> loses{};  // kn while nobody looks, on STOP and orders astern
-    std::vector<Stop> stops;                       // from 0, 1, 2 … kn
+    std::vector<Stops> stops;                      // from 0, 1, 2 … kn
     double learnt = -1000;                         // s, when that was tried
     Choice<Way> ways;
+    Telegraph listed{};                  // the order that stood when they were
     double looked = -1000, updated = 0;  // s
     std::optional<double> course;        // as she is to head
     std::optional<Way> plan;
-    double until = 0;  // s, for its first order
+    double until = 0;    // s, for its first order
+    double hopes = 1e9;  // what the best way costs
 
     void learn_to_stop(const Simulation&, dvec2 place);
     Telegraph eased(Telegraph, double kn) const;
-    Stop stop_from(double kn) const;
+    Stop stop_from(double kn, Stop Stops::*to) const;
     Telegraph follows(const Simulation&) const;
     double little() const;
     void think(const Simulation&, const CoursePilot&, dvec2 place);
+    double drops(const Simulation&, dvec2 place, dvec2 at, double hdg, double kn, double later) const;
     double costs(const Simulation&, const Way&, dvec2 place) const;
 };

@@ -78,7 +78,7 @@ struct AnchoringCoach : Coach {
             last.by = last.over - (sc.watch ? WATCH : 100);
             const bool ready
                 = task.party.ready(mission.t) && off <= AnchorPilot::CLOSE && std::abs(wind) <= 30;
-            if (ready && (sog <= AnchorPilot::MAY_GO || (sog <= 0.95 && last.now_or_never(sim, *place))))
+            if (ready && (sog <= AnchorPilot::MAY_GO || (sog < 1 && last.no_better(sim, *place))))
                 last.wait(asks.add("LET GO ANCHOR"));
             else
                 approach(asks, *place);

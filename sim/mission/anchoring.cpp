@@ -45,15 +45,20 @@ void Anchoring::prepare(MissionAct step, MissionLog& log, int side)
     }
 }
 
-static dvec2 nearest_part(dvec2 place, const Vessel& own, const Anchor& anchor)
+static dvec2 nearest_part(dvec2 place, dvec2 amidships, dvec2 hawse)
 {
-    const dvec2 at = own.pos() * NM, forward = anchor.hawse(own) * NM - at;
-    return at + forward * std::clamp(dot(place - at, forward) / dot(forward, forward), 0., 1.);
+    const dvec2 forward = hawse - amidships;
+    return amidships + forward * std::clamp(dot(place - amidships, forward) / dot(forward, forward), 0., 1.);
+}
+
+double Anchoring::distance_to(dvec2 place, dvec2 amidships, dvec2 hawse)
+{
+    return distance(nearest_part(place, amidships, hawse), place);
 }
 
 double Anchoring::distance_to(dvec2 place, const Vessel& own, const Anchor& anchor)
 {
-    return distance(nearest_part(place, own, anchor), place);
+    return distance_to(place, own.pos() * NM, anchor.hawse(own) * NM);
 }
 
 bool Anchoring::on_target(const MissionScene& scene) const
@@ -75,7 +80,8 @@ void Anchoring::let_go(const MissionScene& scene, MissionLog& log, int side)
     auto place = scene.feature(spot);
     anchor = Drop{log.t, std::numeric_limits<double>::infinity(), scene.own.sog(), scene.rel_wind()};
     if (place) {
-        const dvec2 to = *place - nearest_part(*place, scene.own, scene.gear.anchor);
+        const dvec2 to
+            = *place - nearest_part(*place, scene.own.pos() * NM, scene.gear.anchor.hawse(scene.own) * NM);
         anchor->dist = length(to), anchor->place = SimMath::off_bow(scene.own.hdg, to);
     }
     scene.gear.let_go_anchor(scene.own, scene.env, 0, side ? side : party.side);

@@ -46,6 +46,7 @@ struct Anchoring {
     void step(const MissionScene& scene, MissionLog& log, double dt);
     // m from the position. She is at it when it lies beneath her, anywhere from amidships to the hawse.
     static double distance_to(dvec2 place, const Vessel& own, const Anchor&);
+    static double distance_to(dvec2 place, dvec2 amidships, dvec2 hawse);
 
     void prepare(MissionAct step, MissionLog& log, int side);
     bool on_target(const MissionScene& scene) const;                    // where she is to let go, and how

@@ -207,6 +207,31 @@ TEST(Guide, AnchorsHerAfterThreeMinutesElsewhere)
     }
 }
 
+// Who sees a mistake only after a minute or two is led to where the anchor may go, not just near it, and in
+// time.
+TEST(Guide, AnchorsHerAfterAMistakeSeenLate)
+{
+    const std::tuple<ShipType, Condition, int, double, double, Order, double> cases[] = {
+        // force, s to find a key; s, what he does then, s until he looks at the card again
+        {ShipType::bulk, Condition::loaded, 6, 56, 1353, TelegraphOrder{Telegraph::DSLOW_AST}, 150},
+        {ShipType::container, Condition::ballast, 3, 23, 660, RudderOrder{28}, 150},
+        {ShipType::container, Condition::loaded, 5, 14, 692, RudderOrder{-21}, 150},
+    };
+    for (const auto& [type, condition, bf, thinks, at, mistake, unseen] : cases) {
+        ScenarioRecord sc = mission("m_anchor");
+        sc.bf = bf;
+        Simulation sim(Vessels::own_ship(type, condition));
+        ASSERT_EQ(load(sim, sc), "");
+        Cadet cadet(sim, sc);
+        cadet.thinks = thinks;
+        cadet.obey_until(at);
+        sim.order(mistake);
+        for (; sim.time() < at + unseen; sim.step())
+            if (sim.steps % 5 == 0) cadet.guide.update(sim);
+        EXPECT_GE(cadet.sail(sc.time_limit + 60).score, 85) << SHIP_TYPE(type) << ", " << at << " s";
+    }
+}
+
 // Whoever rings for FULL just before the position, and sees it late, isn't let run on past it.
 TEST(Guide, TakesTheWayOffWhoRunsPastTheAnchorage)
 {
