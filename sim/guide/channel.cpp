@@ -2,6 +2,7 @@
 #include "sim/guide/channel.h"
 #include "base/phrase.h"
 #include "base/text.h"
+#include "sim/gear/anchor.h"
 #include "sim/guide/coaches.h"
 #include "sim/port/bridges.h"
 #include "sim/port/passable.h"
@@ -85,17 +86,27 @@ struct TurnedAway {
                 || std::ranges::any_of(PortBridge::list(port.data),
                     [&](auto& bridge) { return bridge.clear < air && PortBridge::crossing(bridge, a, b); });
         };
+        // She will lie there at anchor, and swing.
+        const auto has_room = [&](dvec2 at) {
+            const double cable = Anchor::shackles_for(port.depth(at / NM)) * Anchor::SHACKLE;
+            for (double way = 0; way < 360; way += 45)
+                if (port.depth((at + vec_from_course(way, cable + hull.L)) / NM) < hull.deepest() + 1)
+                    return false;
+            return true;
+        };
         const auto& route = sim.plan.route;
+        before = route.front();
         std::deque<dvec2> behind;
         for (size_t i = 1; i < route.size(); ++i) {
             const dvec2 way = normalize(route[i] - route[i - 1]) * APART;
             const int pieces = int(distance(route[i], route[i - 1]) / APART);
             for (int n = 0; n < pieces; ++n) {
                 const dvec2 from = route[i - 1] + way * double(n);
-                before = behind.empty() ? from : behind.front();
                 if (bars(from, from + way)) return;
                 behind.push_back(from);
-                if (behind.size() * APART > GOOD_TIME) behind.pop_front();
+                if (behind.size() * APART <= GOOD_TIME) continue;
+                if (has_room(behind.front())) before = behind.front();
+                behind.pop_front();
             }
         }
     }

@@ -507,6 +507,7 @@ TEST(Guide, LeavesTimeToSetTheCourse)
 TEST(Guide, StopsWhoCantPass)
 {
     for (auto [id, type, why] : {std::tuple("m_channel", ShipType::tanker, "Her draught 20.8 m"),
+             {"m_ph_cebu", ShipType::tanker, "Her draught 20.8 m"},
              {"m_ph_cebu", ShipType::container, "Her air draught 50.3 m"}}) {
         Simulation sim(Vessels::own_ship(type, Condition::loaded));
         ASSERT_EQ(load(sim, mission(id)), "");
