@@ -1,6 +1,7 @@
 #include "sim/guide/alongside.h"
 #include "sim/guide/plans.h"
 #include "sim/guide/trial.h"
+#include "sim/guide/wording.h"
 #include "tests/sim/cadet.h"
 #include "tests/sim/sailing.h"
 #include <gtest/gtest.h>
@@ -344,5 +345,17 @@ TEST(Guide, KnowsFromReadingHowLongHeTakes)
             const auto [soon, late] = pace.takes();
             EXPECT_NEAR((soon.ends(lasts) + late.ends(lasts)) / 2, std::max(lasts, takes), 5) << takes;
         }
+    }
+}
+
+// One short blast for a turn tells nobody that she goes astern.
+TEST(Guide, AsksForASignalUntilItIsTheRightOne)
+{
+    Simulation sim = under_way(ShipType::bulk);
+    const auto asked = [&] { return Asks{sim}.whistle(3, 0).text; };
+    for (auto [sounds, left] : {std::pair("s", "WHISTLE three short blasts"), {"sss", ""}}) {
+        sim.order(SoundOrder{sounds});
+        sail(sim, 15);
+        EXPECT_EQ(asked(), left) << sounds;
     }
 }
