@@ -119,26 +119,32 @@ std::optional<int> end_leg(Desk& desk, const DebriefRecord& r)
     return leg;
 }
 
+static void save_certificate(Desk& desk)
+{
+    desk.unwritten.write([&desk, a = desk.assessment] {
+        const bool refused = a->saved.has_value();
+        const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
+        a->saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a->certificate()),
+            DeviceSave::Kind::documents, {.fallback = "certificates"});
+        if (refused && a->saved->ok) desk.navigator.toast("Certificate saved: " + a->saved->where, 6);
+        return a->saved->ok;
+    });
+}
+
 static void record_pass(Desk& desk)
 {
-    const Assessment& a = *desk.assessment;
-    if (!a.passed() || desk.career.read().has("assessor")) return;
-    const bool written = desk.career.edit([&](Career& c) { c.unlock("assessor", a.started); });
+    if (desk.career.read().has("assessor")) return;
+    const bool written = desk.unwritten.write([&career = desk.career, day = desk.assessment->started] {
+        return career.edit([&](Career& c) { c.unlock("assessor", day); });
+    });
     desk.navigator.toast(written ? "Achievement: Assessor" : fmt::format("Your career {}", UNWRITTEN), 4);
 }
 
-// What the disk has refused is tried again.
 void keep_result(Desk& desk)
 {
-    Assessment& a = *desk.assessment;
-    const bool refused = a.saved && !a.saved->ok;
-    if (!a.saved || refused) {
-        const std::string file = fmt::format("TARNE_SIMULATOR_certificate_{}.pdf", DeviceSave::stamp());
-        a.saved = DeviceSave::save_bytes(desk.engine.folders, file, certificate_pdf(a.certificate()),
-            DeviceSave::Kind::documents, {.fallback = "certificates"});
-    }
-    record_pass(desk);
-    if (refused && a.saved->ok) desk.navigator.toast("Certificate saved: " + a.saved->where, 6);
+    if (desk.assessment->saved) return;
+    save_certificate(desk);
+    if (desk.assessment->passed()) record_pass(desk);
 }
 
 void show_result(Desk& desk)

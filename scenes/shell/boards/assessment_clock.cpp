@@ -19,7 +19,7 @@ struct AssessmentClock : DeskModule {
 
     void start(const ExerciseStart&) override
     {
-        if (!runs()) return give_up();
+        if (!runs()) return desk.assessment.reset();
         const Assessment& a = *desk.assessment;
         if (!a.done()) desk.sim->ends = a.chain[a.results.size()].limit;
     }
@@ -50,15 +50,10 @@ struct AssessmentClock : DeskModule {
             clock(std::max(0., desk.sim->ends.value_or(0) - desk.sim->time())));
     }
 
-    // Who leaves it for the menu or another exercise has given it up, unless he has passed already.
+    // Who leaves it for the menu or another exercise has given it up.
     void screen(Screen to) override
     {
-        if (to == Screen::menu || to == Screen::scenarios || to == Screen::boot) give_up();
-    }
-    void give_up()
-    {
-        if (desk.assessment && desk.assessment->saved) keep_result(desk);
-        desk.assessment.reset();
+        if (to == Screen::menu || to == Screen::scenarios || to == Screen::boot) desk.assessment.reset();
     }
 };
 
