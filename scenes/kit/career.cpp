@@ -229,12 +229,11 @@ CareerOutcome Career::record_trial(TrialKind kind, const std::string& today)
     return since(before);
 }
 
-// Once, when a career begins: what he has passed before counts. All of it, when a damaged file has lost its
-// points.
+// What he has passed before his career began counts, and what the program was ended before it could add. All
+// of it, when a damaged file has lost its points.
 void Career::migrate(const Scores::All& best_scores, const std::string& today)
 {
-    if (std::exchange(migrated, true)) return;
-    const bool lost = points == 0;
+    const bool lost = !std::exchange(migrated, true) && points == 0;
     int pts = 0;
     const auto count = [&](int base, int score, int before, int passed) {
         for (int n = lost ? 0 : before; n < std::min(passed, int(std::size(DIMINISH))); ++n)

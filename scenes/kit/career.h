@@ -73,9 +73,10 @@ struct Career {
     CareerOutcome record_run(const DebriefRecord&, const ScenarioRecord&, const std::deque<BearingEntry>&,
         const Scores::All& best, const std::string& today);
     CareerOutcome record_trial(TrialKind, const std::string& today);
-    void migrate(const Scores::All&, const std::string& today);
+    void migrate(const Scores::All&, const std::string& today);  // whenever the program starts
 
     static int award(int base, int score, int passed_before);
+    bool operator==(const Career&) const = default;
 
 private:
     int record_daily(const std::string& date, int score, const std::string& today);

@@ -53,10 +53,9 @@ App::App(Engine& e, PcEngine* pc, bool unattended)
     };
     for (auto& path : {desk.scores.path, desk.career.path})
         if (!edit_local(path, mend)) log_warning("A damaged file stays as it is");
-    if (!desk.career.read().migrated) {
-        auto begin = [this](Career& c) { c.migrate(desk.scores.all(), Calendar::key_of(Calendar::today())); };
-        if (!desk.career.edit(begin)) log_warning("Could not save career");
-    }
+    const auto take_over
+        = [this](Career& c) { c.migrate(desk.scores.all(), Calendar::key_of(Calendar::today())); };
+    if (!desk.career.edit(take_over)) log_warning("Could not save career");
     sounds.apply(settings);
     desk.motion = bool(sounds.motion());
     ShellUI::feedback = &sounds;

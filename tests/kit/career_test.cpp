@@ -138,6 +138,11 @@ TEST(Career, ReadsAnyFile)
     for (auto kept : {"version=2", "watch=\"port\"", "today={\"score\":5}", "[next]\nkey=[1]"})
         EXPECT_NE(after.find(kept), after.npos) << kept;
 
+    // The program was ended between score and career.
+    Career next = c;
+    next.migrate({{"fog", {.score = 70}}, {"traffic", {.score = 100}}}, TODAY);
+    EXPECT_EQ(next.points, c.points + Career::award(30, 70, 0));
+
     // Cut off in the middle: what can be read goes on, and the old file stays beside the new one.
     ASSERT_TRUE(write_file(file.path, after.substr(0, after.find("headon") + 4)));
     EXPECT_EQ(file.read().points, c.points);
