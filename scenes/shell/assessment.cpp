@@ -146,9 +146,3 @@ void keep_result(Desk& desk)
     save_certificate(desk);
     if (desk.assessment->passed()) record_pass(desk);
 }
-
-void show_result(Desk& desk)
-{
-    keep_result(desk);
-    desk.navigator.show({.screen = Screen::assess_result});
-}

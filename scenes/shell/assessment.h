@@ -36,4 +36,3 @@ void begin_assessment(Desk&, std::string_view name, int legs, int seed);
 void start_leg(Desk&);                                    // the next
 std::optional<int> end_leg(Desk&, const DebriefRecord&);  // notes its result: of which; none: it wasn't one
 void keep_result(Desk&);                                  // its certificate, once, and a pass in the career
-void show_result(Desk&);

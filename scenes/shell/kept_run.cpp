@@ -90,7 +90,7 @@ KeptRun keep_run(Desk& desk, const DebriefRecord& r)
 {
     KeptRun kept{.assess_leg = end_leg(desk, r)};
     if (r.scored) keep_marks(desk, r, kept);
-    if (desk.assessment && desk.assessment->passed()) keep_result(desk);  // before anybody asks for it
+    if (desk.assessment && desk.assessment->done()) keep_result(desk);  // before anybody asks for it
     if (const auto before = last_run(desk, r)) {
         constexpr size_t LINE = 110;  // characters of a summary that the debrief shows
         kept.prior_track = before->points, kept.prior_text = first_chars(before->summary, LINE);

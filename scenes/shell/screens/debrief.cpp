@@ -126,7 +126,8 @@ void Debrief::keys(Row& row) const
                 Kind::primary);
         else
             key(
-                "result", "RESULT", [&d = desk] { show_result(d); }, Kind::primary);
+                "result", "RESULT", [&navigator] { navigator.show({.screen = Screen::assess_result}); },
+                Kind::primary);
         return key("quit", "QUIT", [&navigator] { navigator.leave_debrief(Screen::menu); });
     }
     if (r.track && r.track->count() > 1)

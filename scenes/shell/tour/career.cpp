@@ -61,11 +61,10 @@ Task stop_assess(Tour& t)
         start_leg(t.app.desk);
     }
     co_await t.snap("43_assessment_last_debrief");
-    show_result(t.app.desk);
+    t.app.show({.screen = Screen::assess_result});
     co_await t.snap("44_certificate", 4);
     a->name = std::string(40, 'W');
-    a->saved.reset();
-    show_result(t.app.desk);
+    t.app.show({.screen = Screen::assess_result});
     co_await t.snap("44_certificate_wide", 4);
     a->saved = DeviceSave::SaveResult{};
     t.app.show({.screen = Screen::assess_result, .still = false});
