@@ -119,6 +119,28 @@ TEST_F(KeyFiles, SetAnUnreadableOneAside)
     EXPECT_FALSE(fs::exists(folder / "settings.cfg.bad3"));
 }
 
+// Or because the drive was away while his last one was to be added to them.
+TEST_F(KeyFiles, AreNotReplacedUnread)
+{
+    const std::string scores = "[fog]\nscore=90\n";
+    const auto add = [&](KeyFile& f) {
+        fs::remove(path);
+        EXPECT_TRUE(write_file(path, scores));  // it is back
+        f.set("headon", "score", 70);
+        return true;
+    };
+    for (const bool unreadable : {false, true}) {
+        fs::remove(path);
+        if (unreadable) fs::create_directories(path);
+        EXPECT_FALSE(edit_local(path, add));
+        EXPECT_EQ(read_file(path), scores);
+    }
+    EXPECT_TRUE(edit_local(path, add));
+    KeyFile file;
+    file.load(path);
+    EXPECT_TRUE(file.find("fog", "score") && file.find("headon", "score"));
+}
+
 TEST_F(KeyFiles, LeaveTheOldOneWhenAWriteFails)
 {
     fs::create_directories(path / "in the way");  // nothing can be renamed over a folder that isn't empty
