@@ -189,6 +189,7 @@ struct BridgeCrew : DeskModule {
     {
         if (a == ShellAction::handover) wants_card = true;
         if (a != ShellAction::vhf || holds() || !radio) return;
+        sim().speed = 1;  // else she sails for minutes while he puts his words together
         const Smcp::Context context = sim().vhf_context();
         vhf().open(Smcp::situations(context), context, answered < MISSED ? answer : "");
         radio->visible = true, radio->input_off = false;
