@@ -7,6 +7,7 @@ using SimMath::ang_diff;
 namespace {
 
 constexpr double HARD_OVER = 25, EASED = 10;  // degrees of helm
+constexpr double SLIP = 5;  // s in which a wrong key is noticed, before she answers the helm
 
 // The parts of a turn, each with its points and what was seen
 struct Parts {
@@ -64,6 +65,10 @@ void MobTurn::step(double hdg, double helm, double t, dvec2 pos)
     int now = helm > 0 ? 1 : -1;
     Moment moment{t - t0, turned, now};
     if (std::abs(helm) >= HARD_OVER) {
+        if (first && moment.t < first->t + SLIP) {
+            eased.clear();
+            if (now != first->side) first.reset();
+        }
         if (!first)
             first = moment, run = distance(pos, *pos0);
         else if (now != last_side)

@@ -561,6 +561,15 @@ TEST(ManOverboard, TheTurnCountsAsItWasSteered)
             EXPECT_EQ(d.row("Manoeuvre").text.find("m astern when it began") != std::string::npos, at == 45);
         }
     }
+    // A wrong key that is put right at once hasn't turned her.
+    for (double noticed : {3., 12.}) {
+        Drill d({.kind = Kind::mob});
+        const auto helm = [&d](double degrees) { return [&d, degrees] { d.own.ordered_rudder = degrees; }; };
+        d.own.helm_mode = HelmMode::hand;
+        d.run(420, {{3, helm(-35)}, {3 + noticed / 2, helm(0)}, {3 + noticed, helm(35)}, {400, helm(0)}});
+        EXPECT_EQ(d.pts("Manoeuvre"), noticed < 5 ? 15 : 0) << d.row("Execution").text;
+        EXPECT_EQ(d.pts("Execution") > 10, noticed < 5) << d.row("Execution").text;
+    }
     // Who kept the helm over after all hasn't failed to reverse it; who eased it half way round has.
     for (auto [eased, sailed] : {std::tuple(300., "Anderson: hard over"), {60., "Williamson: hard over"}}) {
         Drill named({.kind = Kind::mob});
