@@ -147,11 +147,13 @@ bool Mission::achieved() const
     return done && !timed_out && std::ranges::all_of(shortfalls(), &Shortfall::slight);
 }
 
-// Who leaves at once has earned less than who comes half the way, though nothing went wrong.
+// Who leaves at once has earned less than who comes half the way, though nothing went wrong. In sight of the
+// goal there is little left to break off.
 Shortfall Mission::broken_off() const
 {
+    const int most = sc.mission == pilot_entry ? 45 : int(45 * gone);
     return {mishap.empty() ? "The passage was broken off" : mishap + ", and the passage was not completed",
-        sc.mission == pilot_entry ? 45 : int(45 * gone)};
+        most + share(100 - most, (gone - 0.7) / 0.2)};
 }
 
 std::vector<Shortfall> Mission::shortfalls() const
@@ -169,9 +171,9 @@ std::vector<Shortfall> Mission::shortfalls() const
         && sc.mission != heavy)
         all.push_back({mishap + " during the mission", 40});
     if (sc.mission == MissionKind::tss || sc.mission == anchor || sc.mission == emergency) {
-        if (ships.turned_ahead)
-            partly(0, "Altered course to port and crossed ahead of a ship against Rule 15");
-        else if (ships.cross_ahead)
+        partly((ships.turned_ahead - 0.8) / 0.2,
+            "Altered course to port and crossed ahead of a ship against Rule 15");
+        if (ships.cross_ahead)
             partly((ships.closest() - 0.35) / 0.15, "Crossed close ahead of a ship against Rule 15");
         if (const auto& ship = ships.owed) {
             const double passed = shown(ship->nm, 2);
@@ -189,10 +191,13 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly(2 * (1 - berthing.landing->kn), "She came on to the pier so hard that both are damaged");
         break;
     case anchor:
-        unless(anchoring.in_place(), "She was not anchored at the given position");
+        partly(anchoring.anchor ? (600 - anchoring.anchor->dist) / 300 : 0,
+            "She was not anchored at the given position");
         // Brought up too late, there is no time for a watch. Who leaves earlier could have waited for it.
-        if (sc.watch && anchoring.up_t.value_or(t + Anchoring::WATCH_KEEP) < sc.time_limit) {
-            if (!anchoring.watch_t) all.push_back({"No anchor watch was kept", 74});
+        if (const double left = sc.time_limit - anchoring.up_t.value_or(t + Anchoring::WATCH_KEEP);
+            sc.watch && left > 0) {
+            partly(anchoring.watched / std::min(left, Anchoring::WATCH_KEEP),
+                anchoring.watch_t ? "The anchor watch was broken off" : "No anchor watch was kept", 74);
             if (!anchoring.lights_t) all.push_back({"She showed no anchor lights", 74});
         }
         break;

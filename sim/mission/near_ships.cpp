@@ -31,8 +31,10 @@ void NearShips::step(const Vessel& own, const Contacts& others, double min_L, do
             continue;
         }
         const bool crossed = before->second * off < 0 && ahead > 0 && ahead < 1;
-        if (crossed && !ship.dealing.stands_on())
-            cross_ahead = true, turned_ahead |= ship.dealing.wrong_way();
+        if (crossed && !ship.dealing.stands_on()) {
+            cross_ahead = true;
+            if (ship.dealing.wrong_way()) turned_ahead = std::min(turned_ahead, ahead);
+        }
         before->second = off;
     }
 }

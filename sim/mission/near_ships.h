@@ -9,12 +9,12 @@ CheckRow struck(Check, int max, const RunFacts&);
 // How near the own ship comes to others under way, and whether she crosses ahead of one.
 struct NearShips {
     double min_cpa = std::numeric_limits<double>::infinity();  // nm
-    int pass_side = 0;          // that ship met her and lay to starboard (1) or port (-1)
-    double on_side = 0;         // of the channel then: 1 her own, -1 all of her on the other, 0 not in it
-    bool cross_ahead = false;   // less than 1 nm ahead of a ship that she had to keep clear of
-    bool turned_ahead = false;  // by an alteration to port
-    bool left_to_her = false;   // that one has passed farther off, as she had to act herself
-    double least_L = 0;         // m: shorter craft may pass nearer
+    int pass_side = 0;         // that ship met her and lay to starboard (1) or port (-1)
+    double on_side = 0;        // of the channel then: 1 her own, -1 all of her on the other, 0 not in it
+    bool cross_ahead = false;  // less than 1 nm ahead of a ship that she had to keep clear of
+    double turned_ahead = 1;   // nm, the least by which an alteration to port has brought her there
+    bool left_to_her = false;  // that one has passed farther off, as she had to act herself
+    double least_L = 0;        // m: shorter craft may pass nearer
     double met_by = std::numeric_limits<double>::infinity();  // s: whom she meets later doesn't matter
 
     struct Owed {

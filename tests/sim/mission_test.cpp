@@ -551,6 +551,7 @@ TEST(Missions, AnchorWatch)
     EXPECT_TRUE(press(Act::anchor_watch));
     r.gear.anchor.dragging = true, r.gear.anchor.drag_m = 3;  // it digs in
     r.m.step(r.scene(), 0.1);
+    EXPECT_EQ(r.result().score, 74);  // setting it isn't keeping it
     lie(361);
     EXPECT_TRUE(r.m.done);
     EXPECT_TRUE(r.m.buttons(r.scene()).empty());
@@ -928,6 +929,28 @@ TEST(Missions, NoFewSecondsCostAPass)
                 .goal = "xy:0,-13000"});
             r.at({0, -6500}, 180, 8);
             r.sail(r.m.sc.time_limit + 1);
+            return r.result().score;
+        },
+        [](int seconds) {  // to port, and ahead of a ship
+            Sailed r({.port = "test", .mission = Kind::tss, .time_limit = 9999, .goal = "xy:0,-13500"});
+            r.at({0, -6500}, 180, 12);
+            r.others = {{.id = "P1",
+                .pos = dvec2{-0.6 - seconds / 3000., -9300 / NM},
+                .hdg = 90,
+                .length_m = 200,
+                .dealing = {.duty = Duty::keep_clear, .no_port = true, .turned = -30}}};
+            r.sail(2000);
+            return r.result().score;
+        },
+        [](int seconds) {  // off the anchorage
+            Sailed r({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+            r.m.anchoring.anchor = Anchoring::Drop{0, 599 - seconds / 3., 0.4, 10};
+            return r.result().score;
+        },
+        [](int seconds) {  // ends before she arrives
+            Sailed r({.port = "test", .mission = Kind::channel, .time_limit = 9999});
+            r.at({80, 400}, 0, 10);
+            r.sail(900 + seconds);
             return r.result().score;
         },
     };
