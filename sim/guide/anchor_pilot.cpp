@@ -347,13 +347,22 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
 }
 
 // By the time that he lets go: a little way on her, or a few degrees off the wind, may cost less than to come
-// there anew, and less than no anchor.
+// there anew, and less than no anchor. But as long as she goes on losing her way there, the anchor waits.
 bool AnchorPilot::no_better(const Simulation& sim, dvec2 place) const
 {
+    constexpr double LITTLE = 10;  // m, for which nobody waits
     Trial trial(sim);
-    for (double t = 0; t < bell.pace.seconds; t += Trial::DT) trial.sail();
     const Vessel& ship = trial.ship;
-    return drops(sim, place, ship.pos() * NM, ship.hdg, ship.sog(), 0) < std::min(hopes, NOWHERE);
+    const auto cost = [&] { return drops(sim, place, ship.pos() * NM, ship.hdg, ship.sog(), 0); };
+    double t = 0;
+    for (; t < bell.pace.seconds; t += Trial::DT) trial.sail();
+    const double then = cost();
+    if (then >= std::min(hopes, NOWHERE)) return false;
+    for (; sim.time() + t < by; t += COARSE) {
+        trial.sail(COARSE);
+        if (cost() < then - LITTLE) return false;
+    }
+    return true;
 }
 
 // Without the engine, unless she needs it to drop back, or a gale then sets her back too fast for a slow hand

@@ -165,6 +165,13 @@ TEST(Guide, AnchorsHerForTheQuickAndTheSlow)
     }
 }
 
+// While she still loses her way on the position, the anchor waits: let go too early, it costs marks.
+TEST(Guide, LetsGoNoAnchorBeforeSheHasStopped)
+{
+    EXPECT_EQ(obey(mission("m_anchor"), ShipType::tanker, Condition::ballast, 31).score, 100);
+    EXPECT_EQ(obey(mission("m_anchor"), ShipType::container, Condition::loaded, 48).score, 100);
+}
+
 // She needs ten minutes to stop, and half an hour is all she has.
 TEST(Guide, AnchorsALadenTankerInTimeAfterAMistake)
 {
