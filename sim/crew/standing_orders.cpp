@@ -152,7 +152,7 @@ StandingOrderRow StandingOrders::row(Kind kind, const Condition& c) const
         r.ok = true;
         r.text = fmt::format("Called in time: {} from {}, Master called at {}.", what(kind), at, called);
     } else if (c.active) {
-        r.text = fmt::format("{} from {}: the run ended before the {} min in which to call him were over.",
+        r.text = fmt::format("{} from {}: marking ended before the {} min in which to call him were over.",
             name, at, grace(kind));
     } else {
         r.text = fmt::format("{} at {}, put right within {} min — no call needed.", name, at, grace(kind));

@@ -113,7 +113,7 @@ TEST(StandingOrders, AConditionThatClearsBeginsAnew)
     for (double t = 0; t < 500; t += 0.5)
         o.step(t, {{Kind::cpa, (t >= 100 && t < 200) || t >= 400, "vessel A"}});
     EXPECT_EQ(o.evaluate().rows[0].text,
-        "CPA forecast under the limit from 06:40: the run ended before the 3 min in which to call him were "
+        "CPA forecast under the limit from 06:40: marking ended before the 3 min in which to call him were "
         "over.");
     EXPECT_EQ(o.evaluate().deduct, 0);
 
