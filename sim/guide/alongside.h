@@ -12,12 +12,18 @@ struct Habit : Pace {
 
     Habit() { away = true; }  // so that the first one counts, however late it is
 
+    // Orders to the tugs are told so long beforehand that he has found the key by then.
+    double notice() const { return usual * (1 + spread()); }  // s
+
     void saw(double took);
-    void saw_end(double lasts, double took);  // s that a tug was to work, and that she did
+    void saw_start(double told, double took);  // s beforehand that he was told, and until he did it
+    void saw_end(double lasts, double took);   // s that a tug was to work, and that she did
     SoftLanding::Hands takes() const;
 
 private:
     int seen = 0, ends = 1, found = 0;
+
+    double spread() const { return 1.5 * std::max(varies, 0.1); }  // of his time
 };
 
 // Up to a point off the berth: she glides, goes astern once if she would come too fast into the last cables,

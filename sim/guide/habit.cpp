@@ -1,5 +1,7 @@
 #include "sim/guide/alongside.h"
 
+static constexpr double IN_TIME = 2;  // s
+
 void Habit::saw(double took)
 {
     constexpr double NEW = 0.3, MOST = 0.6;
@@ -9,11 +11,16 @@ void Habit::saw(double took)
     usual = std::lerp(usual, took, std::max(NEW, 1. / ++seen));
 }
 
+// Who waited for the time may have found the key long before.
+void Habit::saw_start(double told, double took)
+{
+    if (told == 0 || std::abs(took - told - late) > strays + IN_TIME) saw(took);
+}
+
 // Who read too late when she was to end was still looking for the key: that takes from reading it, however
 // soon it was to be.
 void Habit::saw_end(double lasts, double took)
 {
-    constexpr double IN_TIME = 2;  // s
     took = std::min(took, 75.);
     const double after = std::max(took - lasts, -40.);
     if (after > late + strays + IN_TIME) {
@@ -28,7 +35,8 @@ void Habit::saw_end(double lasts, double took)
 
 SoftLanding::Hands Habit::takes() const
 {
-    const double off = 1.5 * std::max(varies, 0.1);
-    return {{{usual * (1 - off), finds * (1 - off), late - strays},
-        {usual * (1 + off), finds * (1 + off), late + strays}}};
+    constexpr double NEVER = 4;  // s nearer to the time than that, however well he has kept to it
+    const double off = std::max(strays, NEVER), starts = notice() + late;
+    return {{{starts - off, finds * (1 - spread()), late - off},
+        {starts + off, finds * (1 + spread()), late + off}}};
 }

@@ -108,7 +108,7 @@ std::vector<double> TugPilot::done(
 {
     std::vector<double> all;
     for (const Change& c : orders) {
-        const double at = c.ends ? c.told + hand.ends(c.at - c.told) : c.at + hand.starts;
+        const double at = c.ends ? c.told + hand.ends(c.at - c.told) : c.at + hand.late;
         all.push_back(all.empty() ? std::max(at, sim.time() + 3) : all.back() + std::max(at, 1.));
     }
     return all;
@@ -241,7 +241,8 @@ std::vector<TugPilot::Plan> TugPilot::ways(const Simulation& sim, const Berth& b
                     const double from = stands(sim, h);
                     if (works(h)) p[h] = plan[h];
                     if (to == from) continue;
-                    p[h] = {{asked[h] && plan[h][0].power == to ? plan[h][0].at : sim.time(), to}};
+                    const bool told = asked[h] && plan[h][0].power == to;
+                    p[h] = {{told ? plan[h][0].at : sim.time() + pace.notice(), to}};
                     if (!stays && to != 0) p[h].push_back({0, from, true}), ends = true;
                 }
                 if (stays || ends) all.push_back(p);
@@ -281,7 +282,7 @@ void TugPilot::look(const Simulation& sim, const Berth& berth)
         if (ended && h != ENGINE && orders[0].power == 0)  // his hand lies on that key
             pace.saw_end(orders[0].at - orders[0].told, now - orders[0].told);
         else if (asked[h] && !ended)
-            pace.saw(now - *asked[h]);
+            pace.saw_start(std::max(0., orders[0].at - *asked[h]), now - *asked[h]);
         asked[h].reset(), orders.erase(orders.begin());
         if (h == ENGINE)
             for (rang = now; Change & c : orders) c.at += now;
@@ -357,22 +358,25 @@ void TugPilot::bring(Asks& asks, const Berth& berth)
     look(sim, berth);
     think(sim, berth);
     for (size_t h : {FWD, AFT, ENGINE})
-        if (!asked[h] && !plan[h].empty() && now >= plan[h][0].at) asked[h] = now;
-    // When a tug or the engine is to stop again is said beforehand, after what is to be done now.
+        if (!asked[h] && !plan[h].empty() && (!plan[h][0].ends || now >= plan[h][0].at)) asked[h] = now;
+    // What is to be done later is said beforehand, after what is to be done now.
     std::vector<std::pair<double, std::string>> later;
-    const auto ask = [&](size_t h, const std::string& words) {
-        const double in = plan[h][0].at - now;
-        if (asked[h])
+    const auto ask = [&](const std::string& words, double at) {
+        if (at <= now)
             asks.add(words);
         else
-            later.emplace_back(in, fmt::format("in {:.0f} s: {}", std::ceil(in), words));
+            later.emplace_back(at, fmt::format("in {:.0f} s: {}", std::ceil(at - now), words));
     };
     if (berth.stopped) {
         asks.telegraph(engine_order(asked[ENGINE] ? plan[ENGINE][0].power : stands(sim, ENGINE)));
-        if (!asked[ENGINE] && !plan[ENGINE].empty()) ask(ENGINE, "telegraph STOP");
+        if (!asked[ENGINE] && !plan[ENGINE].empty()) ask("telegraph STOP", plan[ENGINE][0].at);
     }
-    for (size_t h : {FWD, AFT})
-        if (!plan[h].empty()) ask(h, words(h, stands(sim, h), plan[h][0].power));
+    for (size_t h : {FWD, AFT}) {
+        if (plan[h].empty()) continue;
+        // So that he looks for the key that stops her, too
+        const char* lasts = plan[h].size() > 1 ? " briefly" : "";
+        ask(words(h, stands(sim, h), plan[h][0].power) + lasts, plan[h][0].at);
+    }
     std::ranges::sort(later);
-    for (auto& [in, words] : later) asks.add(words);
+    for (auto& [at, words] : later) asks.add(words);
 }

@@ -360,6 +360,16 @@ TEST(Guide, BerthsHerWithAnUnsteadyHand)
     EXPECT_GE(berthed(unsteady), 85);
 }
 
+// Told beforehand what the tugs are to do, he has found their keys by then.
+TEST(Guide, BerthsHerWithAlmostAMinuteForAKey)
+{
+    const auto slow = [](Cadet& cadet) {
+        cadet.thinks = 55;
+        if (cadet.sim.steps % 5 == 0) cadet.look();
+    };
+    EXPECT_GE(berthed(slow), 90);
+}
+
 // A wheel left hard over by mistake would turn her at every touch ahead.
 TEST(Guide, BerthsHerAfterATouchOfTheWheel)
 {
