@@ -227,7 +227,7 @@ TEST_F(Panels, TheRadioStillHasTheLastAnswer)
     }
 }
 
-// At eight times the speed a ship three miles off had come within one before the call to her was put together.
+// At eight times the speed a ship three miles off had come within one before the call to her was ready.
 TEST_F(Panels, WhoTakesUpTheRadioHasTimeToSpeak)
 {
     sail({.exercise = ShellData::index_of("crossing_giveway"), .mode = Mode::scenario});
