@@ -60,9 +60,9 @@ inline constexpr const char* TO_STARBOARD = "I am altering my course to starboar
 struct Option {
     std::string text;
     bool ok = true;
-    std::string why;     // what is wrong with it
-    std::string marker;  // of a message: what it is
-    bool rely = false;   // seeks an agreement on how to pass
+    std::string why;                  // what is wrong with it
+    std::string marker;               // of a message: what it is
+    bool rely = false;                // seeks an agreement on how to pass
     std::vector<std::string> also{};  // other markers that fit
 };
 

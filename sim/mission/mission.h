@@ -28,10 +28,10 @@ struct Mission : MissionLog {
     bool done = false;
     bool timed_out = false;  // done by the time limit alone
     std::string mishap;      // what she has run into; empty: she has kept in safe water
-    bool mastered = false;  // an emergency is under control
-    double idle = 0;        // s, until anything was done about it
-    double way = 0;         // m from her start to the goal of a passage
-    double gone = 0;        // 0 to 1, how much of it she has made
+    bool mastered = false;   // an emergency is under control
+    double idle = 0;         // s, until anything was done about it
+    double way = 0;          // m from her start to the goal of a passage
+    double gone = 0;         // 0 to 1, how much of it she has made
 
     // Each kind uses those it needs.
     NearShips ships;
