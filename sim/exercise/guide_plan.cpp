@@ -23,10 +23,10 @@ void approach_anchorage(GuidePlan& plan, const ScenarioRecord& sc, dvec2 spot, c
 {
     const dvec2 upwind = vec_from_course(start.wind, 1);
     const dvec2 mile = spot - upwind * NM;
-    const double cable = Anchor::shackles_for(std::max(1., start.depth)) * Anchor::SHACKLE;
     const auto colon = sc.spot.find(':');
     plan.route.insert(plan.route.end(), {mile, spot});
-    plan.anchor = {spot, cable + start.L, colon == std::string::npos ? sc.spot : sc.spot.substr(colon + 1)};
+    plan.anchor = {spot, Anchor::swings(start.depth, start.L),
+        colon == std::string::npos ? sc.spot : sc.spot.substr(colon + 1)};
     plan.gates = {{mile, "1 NM"}, {spot - upwind * THREE_CABLES, "3 CABLES"}};
 }
 

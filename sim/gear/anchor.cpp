@@ -33,6 +33,11 @@ int Anchor::shackles_for(double depth_m)
     return std::clamp(int(std::lround(1.5 * std::sqrt(std::max(depth_m, 1.0)))), 4, 12);
 }
 
+double Anchor::swings(double depth_m, double length_m)
+{
+    return shackles_for(depth_m) * SHACKLE + length_m;
+}
+
 dvec2 Anchor::hawse(const Vessel& ship) const
 {
     return ship.pos() + vec_from_course(ship.hdg, x_bow * L / NM);

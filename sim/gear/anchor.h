@@ -35,8 +35,9 @@ struct Anchor {
     double L = 230;       // m
 
     void setup(const HullRecord&);
-    static int shackles_for(double depth);  // the usual length of cable
-    dvec2 hawse(const Vessel&) const;       // nm
+    static int shackles_for(double depth);         // the usual length of cable
+    static double swings(double depth, double L);  // m: the radius of her swinging circle on it
+    dvec2 hawse(const Vessel&) const;              // nm
 
     // shackles 0: the usual; side 0: as before
     void let_go(const Vessel&, double depth, double shackles = 0, int side = 0);

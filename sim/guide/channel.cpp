@@ -81,17 +81,17 @@ struct TurnedAway {
         if (why.empty() && high.empty()) return;
         if (why.empty()) why = high, step[0] = "Stop before the bridge — she is too high for it";
 
+        const auto shoal = [&](dvec2 at) { return port.depth(at / NM) < hull.deepest() + 1; };
         const auto bars = [&](dvec2 a, dvec2 b) {
-            return port.depth(b / NM) < hull.deepest() + 1
-                || std::ranges::any_of(PortBridge::list(port.data),
-                    [&](auto& bridge) { return bridge.clear < air && PortBridge::crossing(bridge, a, b); });
+            return shoal(b) || std::ranges::any_of(PortBridge::list(port.data), [&](auto& bridge) {
+                return bridge.clear < air && PortBridge::crossing(bridge, a, b);
+            });
         };
         // She will lie there at anchor, and swing.
         const auto has_room = [&](dvec2 at) {
-            const double cable = Anchor::shackles_for(port.depth(at / NM)) * Anchor::SHACKLE;
+            const double swings = Anchor::swings(port.depth(at / NM), hull.L);
             for (double way = 0; way < 360; way += 45)
-                if (port.depth((at + vec_from_course(way, cable + hull.L)) / NM) < hull.deepest() + 1)
-                    return false;
+                if (shoal(at + vec_from_course(way, swings))) return false;
             return true;
         };
         const auto& route = sim.plan.route;
