@@ -6,6 +6,8 @@
 
 // How long the trainee takes, and how much that varies: nobody finds each key equally fast.
 struct Habit : Pace {
+    static constexpr double READS = 3;  // s: nobody gives an order sooner, however early he acts
+
     double usual = 20, varies = 0.25;  // s; of that
     double finds = 10;                 // s from reading when a tug is to end, to have his hand on the key
     double late = 3, strays = 3;       // s after that time, if he read it early enough

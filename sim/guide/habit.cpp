@@ -37,6 +37,6 @@ SoftLanding::Hands Habit::takes() const
 {
     constexpr double NEVER = 4;  // s nearer to the time than that, however well he has kept to it
     const double off = std::max(strays, NEVER), starts = notice() + late;
-    return {{{starts - off, finds * (1 - spread()), late - off},
-        {starts + off, finds * (1 + spread()), late + off}}};
+    return {{{std::max(starts - off, READS), finds * (1 - spread()), late - off},
+        {std::max(starts + off, READS), finds * (1 + spread()), late + off}}};
 }

@@ -109,7 +109,7 @@ std::vector<double> TugPilot::done(
     std::vector<double> all;
     for (const Change& c : orders) {
         const double at = c.ends ? c.told + hand.ends(c.at - c.told) : c.at + hand.late;
-        all.push_back(all.empty() ? std::max(at, sim.time() + 3) : all.back() + std::max(at, 1.));
+        all.push_back(all.empty() ? std::max(at, sim.time() + Habit::READS) : all.back() + std::max(at, 1.));
     }
     return all;
 }

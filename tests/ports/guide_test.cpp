@@ -370,6 +370,16 @@ TEST(Guide, BerthsHerWithAlmostAMinuteForAKey)
     EXPECT_GE(berthed(slow), 90);
 }
 
+// He doesn't wait for "in 20 s". With orders that came so early the program had ended.
+TEST(Guide, BerthsHerForWhoDoesAllAtOnce)
+{
+    const auto hasty = [](Cadet& cadet) {
+        cadet.thinks = 8, cadet.hasty = true;
+        if (cadet.sim.steps % 5 == 0) cadet.look();
+    };
+    EXPECT_GE(berthed(hasty), 90);
+}
+
 // A wheel left hard over by mistake would turn her at every touch ahead.
 TEST(Guide, BerthsHerAfterATouchOfTheWheel)
 {
