@@ -39,7 +39,7 @@ TEST(Guide, HelpsWhoHeedsItLate)
         // what he did after a minute; nm, points
         {"crossing_giveway", CourseOrder{15}, 0.95, 60},
         {"headon", CourseOrder{15}, 0.95, 60},
-        {"headon", TelegraphOrder{Telegraph::HALF}, 2, 90},
+        {"headon", TelegraphOrder{Telegraph::HALF}, 1.9, 90},
         {"fog", CourseOrder{15}, 0.95, 60},
     };
     for (const auto& [id, did, clear, points] : cases) {
