@@ -11,11 +11,14 @@ struct Habit : Pace {
     double usual = 20, varies = 0.25;  // s; of that
     double finds = 10;                 // s from reading when a tug is to end, to have his hand on the key
     double late = 3, strays = 3;       // s after that time, if he read it early enough
+    bool hasty = false;                // does at once what he reads, whatever the time it is for
 
     Habit() { away = true; }  // so that the first one counts, however late it is
 
     // Orders to the tugs are told so long beforehand that he has found the key by then.
-    double notice() const { return usual * (1 + spread()); }  // s
+    double notice() const { return hasty ? usual : usual * (1 + spread()); }  // s
+    // s, when he reads that a tug is to end at a time, which is known since another
+    double reads(double at, double since) const { return hasty ? std::max(since, at - finds) : since; }
 
     void saw(double took);
     void saw_start(double told, double took);  // s beforehand that he was told, and until he did it
@@ -24,7 +27,9 @@ struct Habit : Pace {
 
 private:
     int seen = 0, ends = 1, found = 0;
+    int early = 0;  // orders in a row that came too soon
 
+    void saw_early(double told, double took);
     double spread() const { return 1.5 * std::max(varies, 0.1); }  // of his time
 };
 

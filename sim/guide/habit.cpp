@@ -11,9 +11,23 @@ void Habit::saw(double took)
     usual = std::lerp(usual, took, std::max(NEW, 1. / ++seen));
 }
 
+// Twice well before the time: "in 20 s" means nothing to him.
+void Habit::saw_early(double told, double took)
+{
+    const double by = told - took;
+    if (by > std::min(6., told / 2 + 1))
+        ++early;
+    else if (by < 2)
+        early = 0;
+    if (hasty || early < 2) return;
+    hasty = true;
+    late = 0, strays = 3, ends = 1;  // told later, he is no longer early
+}
+
 // Who waited for the time may have found the key long before.
 void Habit::saw_start(double told, double took)
 {
+    saw_early(told, took);
     if (told == 0 || std::abs(took - told - late) > strays + IN_TIME) saw(took);
 }
 
@@ -21,6 +35,7 @@ void Habit::saw_start(double told, double took)
 // soon it was to be.
 void Habit::saw_end(double lasts, double took)
 {
+    saw_early(lasts, took);
     took = std::min(took, 75.);
     const double after = std::max(took - lasts, -40.);
     if (after > late + strays + IN_TIME) {

@@ -279,9 +279,10 @@ void TugPilot::look(const Simulation& sim, const Berth& berth)
         }
         if (orders.empty() || stands(sim, h) != orders[0].power) continue;
         const bool ended = orders[0].ends;
-        if (ended && h != ENGINE && orders[0].power == 0)  // his hand lies on that key
-            pace.saw_end(orders[0].at - orders[0].told, now - orders[0].told);
-        else if (asked[h] && !ended)
+        if (ended && h != ENGINE && orders[0].power == 0) {  // his hand lies on that key
+            const double read = pace.reads(orders[0].at, orders[0].told);
+            pace.saw_end(orders[0].at - read, now - read);
+        } else if (asked[h] && !ended)
             pace.saw_start(std::max(0., orders[0].at - *asked[h]), now - *asked[h]);
         asked[h].reset(), orders.erase(orders.begin());
         if (h == ENGINE)
@@ -361,21 +362,22 @@ void TugPilot::bring(Asks& asks, const Berth& berth)
         if (!asked[h] && !plan[h].empty() && (!plan[h][0].ends || now >= plan[h][0].at)) asked[h] = now;
     // What is to be done later is said beforehand, after what is to be done now.
     std::vector<std::pair<double, std::string>> later;
-    const auto ask = [&](const std::string& words, double at) {
-        if (at <= now)
+    const auto ask = [&](const std::string& words, const Change& c) {
+        if (c.ends && now < pace.reads(c.at, c.told)) return;
+        if (c.at <= now || pace.hasty)
             asks.add(words);
         else
-            later.emplace_back(at, fmt::format("in {:.0f} s: {}", std::ceil(at - now), words));
+            later.emplace_back(c.at, fmt::format("in {:.0f} s: {}", std::ceil(c.at - now), words));
     };
     if (berth.stopped) {
         asks.telegraph(engine_order(asked[ENGINE] ? plan[ENGINE][0].power : stands(sim, ENGINE)));
-        if (!asked[ENGINE] && !plan[ENGINE].empty()) ask("telegraph STOP", plan[ENGINE][0].at);
+        if (!asked[ENGINE] && !plan[ENGINE].empty()) ask("telegraph STOP", plan[ENGINE][0]);
     }
     for (size_t h : {FWD, AFT}) {
         if (plan[h].empty()) continue;
         // So that he looks for the key that stops her, too
-        const char* lasts = plan[h].size() > 1 ? " briefly" : "";
-        ask(words(h, stands(sim, h), plan[h][0].power) + lasts, plan[h][0].at);
+        const char* lasts = plan[h].size() > 1 && !pace.hasty ? " briefly" : "";
+        ask(words(h, stands(sim, h), plan[h][0].power) + lasts, plan[h][0]);
     }
     std::ranges::sort(later);
     for (auto& [at, words] : later) asks.add(words);

@@ -373,11 +373,13 @@ TEST(Guide, BerthsHerWithAlmostAMinuteForAKey)
 // He doesn't wait for "in 20 s". With orders that came so early the program had ended.
 TEST(Guide, BerthsHerForWhoDoesAllAtOnce)
 {
-    const auto hasty = [](Cadet& cadet) {
-        cadet.thinks = 8, cadet.hasty = true;
-        if (cadet.sim.steps % 5 == 0) cadet.look();
-    };
-    EXPECT_GE(berthed(hasty), 90);
+    for (double thinks : {8., 25.}) {
+        const auto hasty = [&](Cadet& cadet) {
+            cadet.thinks = thinks, cadet.hasty = true;
+            if (cadet.sim.steps % 5 == 0) cadet.look();
+        };
+        EXPECT_GE(berthed(hasty), 95) << thinks;
+    }
 }
 
 // A wheel left hard over by mistake would turn her at every touch ahead.
