@@ -180,9 +180,14 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
     const auto back = std::find_if(turn, r.actions.end(),
         [&](const Deed& a) { return a.turn() && a.t < she.t - TELLS && a.turned * turn->turned < 0; });
-    return back == r.actions.end()
-        ? " — act sooner, or do more"
-        : fmt::format(" — you turned back at T+{}, before she was past and clear", clock(back->t));
+    if (back != r.actions.end())
+        return fmt::format(" — you turned back at T+{}, before she was past and clear", clock(back->t));
+    // A ship right ahead comes as near to one that has stopped, and still slower she overtakes nobody.
+    const auto altered = std::ranges::find_if(r.actions, &Deed::course);
+    if (altered == r.actions.end())
+        return fmt::format(" — keep {}, and alter course by 30° or more instead",
+            r.score_as == Encounter::fog ? "HALF AHEAD" : "your speed");
+    return altered->t < 60 ? " — do more" : " — act sooner, or do more";
 }
 
 static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)

@@ -6,6 +6,9 @@
 
 using enum Check;
 
+static constexpr auto BOLDLY = "make it at least 30° so it is readily apparent.",
+                      PASS_HER = ": keep your speed, alter course early and pass her well clear.";
+
 Rows Marker::checks() const
 {
     using enum Encounter;
@@ -64,10 +67,8 @@ CheckRow Marker::early(Check check, int max) const
 {
     if (!act)
         return {check, max, 0,
-            conduct.first_action()
-                ? "Came off sea speed, but took no avoiding action: alter course boldly, or "
-                  "take most of the way off her."
-                : "No avoiding action was taken."};
+            conduct.first_action() ? "Came off sea speed, but took no avoiding action."
+                                   : "No avoiding action was taken."};
     const auto [full, half] = due();
     const Deed& done = counts();
     const Deed::Range* she = off(done);
@@ -83,12 +84,15 @@ CheckRow Marker::early(Check check, int max) const
     return {check, max, 0, lead + " — too late; act before " + nm(full) + "."};
 }
 
-// On a radar, too, a small alteration isn't seen.
+// On a radar, too, a small alteration isn't seen. Made sooner, it may only bring them nearer.
 CheckRow Marker::in_fog(int max) const
 {
-    const CheckRow row = early(rule_19d, max), seen = apparent(max);
-    if (seen.pts > 0 || row.pts <= max / 2) return row;
-    return {seen.check, max, max / 2, row.text + ' ' + seen.text};
+    CheckRow row = early(rule_19d, max);
+    const CheckRow seen = apparent(max);
+    if (seen.pts > 0) return row;
+    if (row.pts > max / 2) return {seen.check, max, max / 2, row.text + ' ' + seen.text};
+    row.text += " Alter course to starboard by 30° or more" + (act ? "." : " before " + nm(due().full) + '.');
+    return row;
 }
 
 CheckRow Marker::apparent(int max) const
@@ -98,8 +102,7 @@ CheckRow Marker::apparent(int max) const
         return {rule_8b, max, max, fmt::format("Largest alteration {}° — readily apparent.", degrees)};
     if (slowed()) return {rule_8b, max, max, "Speed more than halved — readily apparent."};
     if (degrees >= 20)
-        return {rule_8b, max, max / 2,
-            fmt::format("Largest alteration {}° — make it at least 30° so it is readily apparent.", degrees)};
+        return {rule_8b, max, max / 2, fmt::format("Largest alteration {}° — {}", degrees, BOLDLY)};
     if (!act) return {rule_8b, max, 0, "No alteration of course or speed."};
     if (std::ranges::none_of(conduct.actions, &Deed::slower))
         return {rule_8b, max, 0,
@@ -109,11 +112,15 @@ CheckRow Marker::apparent(int max) const
                     "Largest alteration only {}° — small alterations are not readily apparent.", degrees)};
     const std::string kn = fmt::format("{:.1f} kn at first, and never under {:.1f} kn while a vessel closed",
         run.init_stw, std::min(conduct.slowest, run.init_stw));
+    // With the telegraph at STOP the engine can do no more.
+    const bool stopped = std::ranges::any_of(
+        conduct.actions, [](const Deed& a) { return a.slower() && a.to >= Telegraph::STOP; });
+    const char* why = stopped ? "she loses her way slowly, so alter course instead."
+        : degrees             ? "a small change of course or speed is not readily apparent."
+                              : "a small change of speed is not readily apparent.";
     return {rule_8b, max, 0,
-        degrees ? fmt::format("Largest alteration only {}°, and speed not halved: {} — a small change of "
-                              "course or speed is not readily apparent.",
-            degrees, kn)
-                : fmt::format("Speed not halved: {} — a small change of speed is not readily apparent.", kn)};
+        degrees ? fmt::format("Largest alteration only {}°, and speed not halved: {} — {}", degrees, kn, why)
+                : fmt::format("Speed not halved: {} — {}", kn, why)};
 }
 
 CheckRow Marker::clear_of_crossing(int max) const
@@ -136,7 +143,10 @@ CheckRow Marker::clear_of_slower(int max) const
             "Cut across her bow {1} ahead of her before being finally past and clear.",
             "Did not keep out of her way: passed only {} off her."))
         return *wrong;
-    if (!run.complete()) return {rule_13, max, max, "Kept out of her way, but hasn't passed her."};
+    const bool on_her_way = turn && std::ranges::none_of(conduct.actions, &Deed::slower);
+    if (!run.complete())
+        return {rule_13, max, max,
+            std::string("Kept out of her way, but hasn't passed her") + (on_her_way ? "." : PASS_HER)};
     if (whom(Duty::overtake).behind)
         return {
             rule_13, max, max, "Kept out of her way until past and clear, without cutting across her bow."};
@@ -144,8 +154,7 @@ CheckRow Marker::clear_of_slower(int max) const
     const double onward = turn && conduct.slowest > run.init_stw / 2 ? slide(run.round, 110, 80) : 0;
     if (onward >= 1) return {rule_13, max, max, "Kept out of her way by a wide berth."};
     return {rule_13, max, int(max * (1 + onward) / 2),
-        "Kept out of her way, but fell back instead of passing her: alter course early, and pass her well "
-        "clear."};
+        std::string("Kept out of her way, but fell back instead of passing her") + PASS_HER};
 }
 
 CheckRow Marker::starboard(Check check, int max, bool required, const std::string& advice) const
@@ -179,13 +188,12 @@ CheckRow Marker::starboard(Check check, int max, bool required, const std::strin
 CheckRow Marker::meet(int max) const
 {
     const CheckRow row = starboard(rule_14, max, true, "Each vessel shall alter course to starboard.");
+    if (wrong_at_first(rule_14)) return row;
     const auto degrees = std::lround(conduct.boldest);
-    const int most = int(max * double(degrees) / PLAIN);
-    if (row.pts <= most || wrong_at_first(rule_14)) return row;
-    return {rule_14, max, most,
-        fmt::format("Altered course to starboard, but by only {}° at one go — make it at least 30° so it is "
-                    "readily apparent.",
-            degrees)};
+    const bool little = most(1) >= Conduct::ALTERED && degrees < PLAIN && !wrong_way(rule_14);
+    return {rule_14, max, std::min(row.pts, int(max * double(degrees) / PLAIN)),
+        little ? fmt::format("Altered course to starboard, but by only {}° at one go — {}", degrees, BOLDLY)
+               : row.text};
 }
 
 CheckRow Marker::port_to_port(int max) const

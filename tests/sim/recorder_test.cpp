@@ -564,6 +564,28 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
     says("go on watching her");
 }
 
+// Whoever does no more than he reads must come to pass her clear.
+TEST(DebriefReport, NamesTheAlterationThatWasMissed)
+{
+    const auto all_text = [](const DebriefRecord& r) {
+        std::string text;
+        for (auto& c : r.checks) text += c.text + "\n";
+        return text + DebriefReport::build(r).closest.text;
+    };
+    const Contacts ahead{ship("B", {0, 8}, 180, 12, TrafficRole::headon)}, slow{ship("D", {0, 3}, 0, 6)};
+    const std::tuple<Passage, const char*> cases[] = {
+        {{headon, ahead, 300, 7}, "by only 7° at one go — make it at least 30°"},
+        {{fog, ahead}, "Alter course to starboard by 30° or more before 3.0 nm"},
+        {{fog, ahead, 900, 10}, "act before 3.0 nm. Alter course to starboard by 30° or more"},
+        {{.kind = fog, .others = ahead, .stops = 300}, "keep HALF AHEAD, and alter course by 30° or more"},
+        {{.kind = overtaking, .others = slow, .stops = 300}, "keep your speed, alter course early"},
+    };
+    for (const auto& [passage, advice] : cases) {
+        const std::string text = all_text(passage.sail());
+        EXPECT_NE(text.find(advice), text.npos) << advice << "\n" << text;
+    }
+}
+
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
 {
     const Contacts b{ship("B", {0.05, 8}, 180, 12, TrafficRole::headon)};
