@@ -105,8 +105,9 @@ std::vector<CheckRow> HeaveTo::rows() const
                 ? "Never in the parametric-roll band (Te ≈ ½ roll period, head/following sea)."
                 : format("In the parametric-roll band (Te ≈ ½ roll period, head/following sea) for {} s. {}",
                     int(risk_t),
-                    slow_too ? "Keep the sea 40–50° off her bow: when it comes nearer, put the wheel hard "
-                               "over, away from it, and give her a kick ahead (SLOW AHEAD)."
-                             : "At 8 kn or less she is out of it.")),
+                    slow_too
+                        ? "Keep the sea 40–50° off her bow: when it is nearer than 45°, put the wheel hard "
+                          "over, away from it, and under 5 kn give her a kick ahead, too (SLOW AHEAD)."
+                        : "At 8 kn or less she is out of it.")),
     };
 }
