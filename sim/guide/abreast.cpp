@@ -8,8 +8,9 @@ using namespace SimMath;
 void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
 {
     constexpr double STEP = 2, SOON = 180, RUNS_ON = 100;  // s
-    constexpr double FREE = 15, BETTER = 9;                // m
-    if (asked[ENGINE] || stands(sim, ENGINE) != 0 || sim.time() < rang + 90) return;
+    constexpr double FREE = 15;                            // m
+    const double better = berth.landed ? 3 : 9;            // m, or it isn't worth an order
+    if (asked[ENGINE] || stands(sim, ENGINE) != 0 || sim.time() < rang + RUNS) return;
     const auto strays = [&](double power, double lasts) {
         double sum = 0;
         for (SoftLanding::Hand hand : pace.takes()) {
@@ -19,8 +20,10 @@ void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
                    runs = 0;
             for (double t = 0; t < pace.seconds + SOON; t += STEP) {
                 trial.ship.telegraph = engine_order(t >= hand.starts && t < stops ? power : 0);
-                trial.step(STEP);
-                trial.ship.update_velocity(trial.ship.cur);
+                if (berth.landed)  // where the fenders hold her back
+                    trial.env.time += STEP, trial.ship.clear_forces(), trial.ship.step(trial.env, STEP);
+                else
+                    trial.step(STEP), trial.ship.update_velocity(trial.ship.cur);
                 runs = dot(trial.ship.vel(), berth.face.along()) * KN;
                 along += runs * STEP;
             }
@@ -28,7 +31,7 @@ void TugPilot::keep_abreast(const Simulation& sim, const Berth& berth)
         }
         return sum;
     };
-    double least = strays(0, 0) - BETTER;
+    double least = strays(0, 0) - better;
     for (double power : {1., -1.})
         for (double lasts : {15., 30., 50.})
             if (const double m = least > 0 ? strays(power, lasts) : 0; m < least)

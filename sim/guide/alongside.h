@@ -71,6 +71,7 @@ public:
         double along;  // m from its root
         double slant;
         bool stopped;      // so the engine may bring her to her place
+        bool landed;       // along the fenders
         Telegraph brakes;  // else how the way comes off her
     };
 
@@ -79,10 +80,12 @@ public:
     {
     }
     void bring(Asks&, const Berth&);
-    void rest(Asks&) const;  // once she lies on the fenders
+    void rest(Asks&) const;                // once she lies on the fenders
+    bool shifts(const Simulation&) const;  // there her engine may bring her nearer to her place
 
 private:
     enum Hand : size_t { FWD, AFT, ENGINE };
+    static constexpr double RUNS = 90;  // s after a touch of the engine, before the next
     struct Change {
         double at;          // s, when it is to be done, or how long after the one before it
         double power;       // a tug's order; 1 or -1: the engine dead slow ahead or astern

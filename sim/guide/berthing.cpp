@@ -58,13 +58,14 @@ struct BerthingCoach : Coach {
         a.steps = plan;
 
         Asks asks{sim};
-        lines = !task.fast && sim.gear.can_make_fast(own, sim.env())
+        const bool elsewhere = lead_along(asks, face, to_go);
+        lines = !task.fast && !elsewhere && sim.gear.can_make_fast(own, sim.env())
             && (task.landing || closing < (lines ? 0.35 : 0.2));
         if (lines) asks.add("MAKE FAST · LINES");
         // On the fenders nothing else matters.
         if (lines && task.landing) {
             tugs_in->rest(asks);
-        } else if (!task.fast) {
+        } else if (!task.fast && !elsewhere) {
             if (!tugs.fast && sim.gear.tugs_available(own, sim.env()) && own.stw < 5 && !landed)
                 asks.add(to_starboard ? "MAKE FAST · STBD" : "MAKE FAST · PORT");
             if (inside) asks.add("TUGS · LET GO");
@@ -75,10 +76,13 @@ struct BerthingCoach : Coach {
             else
                 keep_along(asks, face, false);
             if (tugs.all_fast() && !inside && own.stw < Tugs::V_WARN && (stopped || !course.route.empty()))
-                tugs_in->bring(asks, {face, *stop_at, slant_in, stopped, back});
+                tugs_in->bring(asks, {face, *stop_at, slant_in, stopped, false, back});
         }
         std::string seen = sim.gear.moorings.fast ? "Moored — lines tended on the winches" : "Alongside";
-        if (step == 0)
+        if (const double left = bow_out ? -to_go : to_go; elsewhere)
+            seen = left > 0 ? format("Alongside · abreast the berth in {:.0f} m", left)
+                            : format("Alongside · {:.0f} m past the berth", -left);
+        else if (step == 0)
             seen = format("Berth {}, bearing {} · speed {:.1f} kn", distance_text(d),
                 direction(course_of(target - at)), sog);
         else if (step == 1)
@@ -117,6 +121,26 @@ struct BerthingCoach : Coach {
                 d < 400 && to_go < -60 && !landed},
         };
         return a;
+    }
+
+    // She has come alongside too far from her place: with time left she is taken there along the fenders, as
+    // near as her engine does it.
+    bool lead_along(Asks& asks, const BerthFace& face, double to_go)
+    {
+        constexpr double AT_IT = 25, LINES = 240;  // m, s
+        const Simulation& sim = asks.sim;
+        const Mission& mission = *sim.mission;
+        const BerthFace* lies = Gear::berth_alongside(sim.own(), sim.env());
+        const bool alongside = lies && lies->pier == face.pier && !mission.berthing.fast
+            && (mission.berthing.landing || !sim.gear.tugs.fast);
+        const bool there = std::abs(to_go) <= AT_IT && sim.gear.can_make_fast(sim.own(), sim.env());
+        if (!alongside || there || mission.sc.time_limit - mission.t < LINES) return false;
+        Asks along{sim};
+        keep_along(along, face, false);
+        tugs_in->bring(along, {face, *stop_at, slant_in, true, true, Telegraph::STOP});
+        if (!tugs_in->shifts(sim)) return false;
+        asks.text = along.text, asks.count = along.count;
+        return true;
     }
 
     // Then the tugs work on her other side. Nobody backs up to the berth from afar.

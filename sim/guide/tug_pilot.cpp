@@ -310,6 +310,11 @@ void TugPilot::think(const Simulation& sim, const Berth& berth)
     if (now - weighed < (berth.stopped ? 4 : 8)) return;
     weighed = now;
     if (berth.stopped) keep_abreast(sim, berth);
+    if (berth.landed) {  // a tug that pushes would hold her where she is
+        for (size_t h : {FWD, AFT})
+            plan[h] = stands(sim, h) == 0 ? std::vector<Change>{} : std::vector<Change>{{now, 0}};
+        return;
+    }
     if (works(FWD) && works(AFT)) return;
     Plan best{plan[FWD], plan[AFT]};
     double least = costs(sim, berth, best);
@@ -343,6 +348,13 @@ void TugPilot::rest(Asks& asks) const
 {
     for (size_t h : {FWD, AFT})
         if (const double from = stands(asks.sim, h); from < 0) asks.add(words(h, from, 0));
+}
+
+bool TugPilot::shifts(const Simulation& sim) const
+{
+    constexpr double SLIDES = 0.08;  // kn
+    return !plan[ENGINE].empty() || stands(sim, ENGINE) != 0 || sim.time() < rang + RUNS + 10
+        || sim.own().sog() > SLIDES;
 }
 
 void TugPilot::bring(Asks& asks, const Berth& berth)

@@ -485,6 +485,29 @@ TEST(Guide, BerthsHerBowOut)
     }
 }
 
+// Who has landed her at a place of his own is led along the fenders to hers.
+TEST(Guide, ShiftsHerAlongTheBerth)
+{
+    const ScenarioRecord& sc = mission("m_berth");
+    for (auto [type, condition, off] : {std::tuple(ShipType::bulk, Condition::loaded, 120.),
+             {ShipType::tanker, Condition::ballast, -60.}, {ShipType::container, Condition::loaded, 60.}}) {
+        Simulation sim(Vessels::own_ship(type, condition));
+        ASSERT_EQ(load(sim, sc), "");
+        const BerthFace face = free_berths(sim.port()->data).at(0);
+        const HullRecord& hull = sim.own().hull();
+        const double along = berth_stop_along(*sim.port(), face, hull.L, hull.B, hull.deepest()) + off;
+        stop_at_once(sim.own());
+        sim.own().place(
+            (face.root + face.along() * along + face.normal * (hull.B / 2 + 0.5)) / SimMath::NM, face.hdg_in);
+        sim.gear.tugs_make_fast(sim.own(), sim.env(), 1, true);
+        for (auto tug : {Tugs::FWD, Tugs::AFT}) sim.order(TugOrder{tug, 0.5});
+        while (!sim.mission->berthing.landing) sim.step();
+        Cadet cadet(sim, sc);
+        EXPECT_GE(cadet.sail(sc.time_limit).score, 90) << SHIP_TYPE(type);
+        EXPECT_LE(std::abs(sim.mission->berthing.landing->along), 25) << SHIP_TYPE(type);
+    }
+}
+
 // Who stops her by orders of his own is told what she needs then, not what he hasn't done.
 TEST(Guide, InsistsOnNoEngineOrderThatIsOutOfDate)
 {
