@@ -41,6 +41,8 @@ void DataReadouts::paint(const Dial& d)
     }
 }
 
+constexpr double SIZE = 14, LINE = 17, RIM = 11;  // of the warning's letters, lines and edges
+
 CloseQuartersBanner::CloseQuartersBanner()
 {
     font = ShellUI::font(0, 0.4).tabular();
@@ -49,17 +51,29 @@ CloseQuartersBanner::CloseQuartersBanner()
 
 void CloseQuartersBanner::show(const std::optional<KeyTarget>& t)
 {
-    std::string now = t ? fmt::format("CLOSE QUARTERS  ·  vessel {}  ·  CPA {} nm in {} min", t->id,
-                          fixed(t->cpa, 2), fixed(std::max(t->tcpa, 0.), 1))
-                        : "";
-    if (now == text) return;
-    text = std::move(now);
+    std::array<std::string, 4> now;
+    if (t)
+        now = {"CLOSE QUARTERS", "vessel " + t->id, fmt::format("CPA {} nm", fixed(t->cpa, 2)),
+            fmt::format("in {} min", fixed(std::max(t->tcpa, 0.), 1))};
+    if (now == parts) return;
+    parts = std::move(now), forms = {};
     redraw();
+    if (!t) return;
+    for (size_t i = 0; i < 3; ++i) {
+        const int n = 1 << i;
+        for (const std::string& line : lines(n))
+            forms[i].x = std::max(forms[i].x, std::ceil(font.width(line, SIZE)) + 32);
+        forms[i].y = RIM + LINE * n;
+    }
 }
 
-dvec2 CloseQuartersBanner::needs() const
+std::vector<std::string> CloseQuartersBanner::lines(int n) const
 {
-    return text.empty() ? dvec2(0, 0) : dvec2(std::ceil(font.width(text, 14)) + 32, 28);
+    const auto& [title, ship, near, soon] = parts;
+    if (n == 4) return {title, ship, near, soon};
+    const std::string who = title + "  ·  " + ship, how = near + " " + soon;
+    if (n == 2) return {who, how};
+    return {who + "  ·  " + how};
 }
 
 void CloseQuartersBanner::tick(double dt)
@@ -72,7 +86,11 @@ void CloseQuartersBanner::paint(const Dial& d)
 {
     d.rrect({0, 0, size().x, size().y}, 5, hex(0x0A1B2C, 0.94), Dial::AMBER.at(0.5), 1);
     d.canvas.rect({0, 3, 4, size().y - 6}, d.K(Dial::AMBER));
-    Writing::fitted(d, {size().x / 2 + 2, size().y / 2}, text, 14, size().x - 20, Dial::AMBER);
+    double y = (RIM + LINE) / 2;
+    for (const std::string& line : lines(int(std::lround((size().y - RIM) / LINE)))) {
+        Writing::fitted(d, {size().x / 2 + 2, y}, line, SIZE, size().x - 20, Dial::AMBER);
+        y += LINE;
+    }
 }
 
 // Two circles, in shares of the screen's height.

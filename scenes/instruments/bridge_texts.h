@@ -28,18 +28,19 @@ private:
     std::array<Line, 8> lines;
 };
 
-// A ship that comes too close, across the top.
+// A ship that comes too close, across the top; where others leave it little room, in several lines.
 class CloseQuartersBanner : public UIWidgets {
 public:
     CloseQuartersBanner();
     void show(const std::optional<KeyTarget>&);
-    dvec2 needs() const;  // {0, 0}: nobody is too close
+    std::array<dvec2, 6> forms{};  // the widest first; {0, 0}: nobody is too close
 
 protected:
     void paint(const Dial&) override;
 
 private:
-    std::string text;
+    std::array<std::string, 4> parts;
+    std::vector<std::string> lines(int n) const;  // 1, 2 or 4
     double pulse = 0;
     void tick(double dt) override;
 };

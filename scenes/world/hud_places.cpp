@@ -20,7 +20,8 @@ void Hud::lay_out()
     if (!state.outboard && planned.outboard) put_down();  // out there they had less room
     const bool viewing = state.open != View::none;
     state.need(HudPanel::conning) = viewing ? dvec2(0) : conning.needs(state.phone ? 1 : 1.12);
-    state.need(HudPanel::close_quarters) = state.open == View::chart ? dvec2(0, 0) : close_quarters.needs();
+    state.forms(HudPanel::close_quarters)
+        = state.open == View::chart ? HudState::Forms{} : close_quarters.forms;
     state.need(HudPanel::readouts) = data_on && !viewing ? DataReadouts::NEEDS : dvec2(0);
     state.forms(HudPanel::signals) = signals.forms();
     const bool calls = places[HudPanel::signals].shown && !autohide.is_hidden(HudPanel::signals);

@@ -16,7 +16,8 @@ struct Panels : ShellApp {
         bool phone;
     };
     static constexpr Size SIZES[] = {{{1280, 720}, false}, {{1000, 600}, false}, {{1080, 1920}, false},
-        {{1920, 1080}, false}, {{1440, 960}, false}, {{2400, 1080}, true}, {{900, 420}, true}};
+        {{1920, 1080}, false}, {{1440, 960}, false}, {{2400, 1080}, true}, {{900, 420}, true},
+        {{844, 422}, true}, {{1024, 768}, true}, {{1280, 1024}, false}, {{3840, 1080}, false}};
 
     // --gtest_random_seed=N tries another run.
     Random random{uint64_t(GTEST_FLAG_GET(random_seed) ? GTEST_FLAG_GET(random_seed) : 7)};
@@ -70,12 +71,20 @@ struct Panels : ShellApp {
             const HudPanel id = HudPanel(i);
             const HudPlace& place = hud().places[id];
             const HudLabel row = hud_label(id);
-            if (hud().state.need(id).x > 0 && !place.shown && !place.tab && !row.waits)
+            const bool asks = hud().state.need(id).x > 0 && !hud().state.left[size_t(i)];
+            if (asks && !place.shown && !place.tab && !row.waits)
                 text += fmt::format("{} is gone\n", row.name);
             const bool scaled = id == HudPanel::helm || id == HudPanel::telegraph;
             if (place.shown && !scaled && place.scale < 0.8 - 1e-6)
                 text += fmt::format("{} has a scale of {:.2f}\n", row.name, place.scale);
         }
+        // Whoever comes too close now is seen at once.
+        HudState near = hud().state;
+        CloseQuartersBanner warning;
+        warning.show(KeyTarget{"AN4", 0.5, 45, 0.25, 12.3});
+        near.forms(HudPanel::close_quarters) = warning.forms;
+        if (near.open != HudState::View::chart && !plan(near, hud().places)[HudPanel::close_quarters].shown)
+            text += "CLOSE QUARTERS has no room\n";
         if (unit < 1) return text;
         std::vector<Written> letters = on_panels(hud().panels, unit);
         ::collect(app->overlay.root, unit, letters);

@@ -103,9 +103,14 @@ void held(Gallery& gallery, TimeOfDay mode)
     auto& key = s.put<SignalsPanel>({640, 480, 240, 56}, mode);
     auto& readouts = s.put<DataReadouts>({900, 480, DataReadouts::NEEDS.x, DataReadouts::NEEDS.y}, mode);
     readouts.show(turning_to_starboard(), KeyTarget{"MV2", 1.84, 72.4, 0.31, 8.6});
-    auto& near = s.put<CloseQuartersBanner>({40, 640, 1, 1}, mode);
-    near.show(KeyTarget{"MV2", 1.84, 72.4, 0.31, 8.6});
-    near.place({40, 640, near.needs().x, near.needs().y});
+    double x = 40;
+    for (size_t form : {0, 1, 2}) {
+        auto& near = s.put<CloseQuartersBanner>({x, 600, 1, 1}, mode);
+        near.show(KeyTarget{"MV2", 1.84, 72.4, 0.31, 8.6});
+        const dvec2 size = near.forms[form];
+        near.place({x, 600, size.x, size.y});
+        x += size.x + 10;
+    }
     key.fog.lit = true;
     s.ui.layout();
     const auto press = [&](int finger, dvec2 from, dvec2 to) {
