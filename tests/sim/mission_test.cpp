@@ -444,13 +444,18 @@ TEST(Missions, ClearOfOthersAfterAnEmergency)
             .pos = r.own.pos() + dvec2{0.15, 0},
             .hdg = 270,
             .length_m = 200,
-            .dealing = {.duty = Duty::keep_clear}}};
+            .dealing = {.since = 0, .duty = Duty::keep_clear}}};
         r.sail(10);
         EXPECT_EQ(r.result().note.find("Came too close") != std::string::npos, since > 180) << since;
         if (since < 180) continue;
-        r.others[0].id = "B", r.others[0].pos = r.own.pos(), r.others[0].dealing.since = r.env.time;
-        r.sail(10);
-        EXPECT_EQ(r.m.ships.owed->id, "A");  // B was met when all was done
+        // B is met when all is done, C passes clear
+        for (auto [id, dealing] :
+            {std::pair("B", Dealing{.since = r.env.time, .duty = Duty::keep_clear}), {"C", Dealing{}}}) {
+            r.others[0].id = id, r.others[0].pos = r.own.pos(), r.others[0].dealing = dealing;
+            r.sail(10);
+            EXPECT_EQ(r.m.ships.owed->id, "A");
+            EXPECT_GT(r.m.ships.min_cpa, 0.1) << id;
+        }
     }
 }
 
