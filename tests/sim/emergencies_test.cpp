@@ -235,6 +235,11 @@ TEST(Emergencies, BlackoutSignals)
     d.own.telegraph = Telegraph::HALF;
     d.run(400);
     EXPECT_EQ(d.pts("NUC signal"), 25);
+    // Once all is settled, it may be shown again.
+    for (double then : {500., 600.}) {
+        d.run(then + 1, {{then, nuc}});
+        EXPECT_EQ(d.pts("NUC signal"), 25) << then;
+    }
 }
 
 TEST(Emergencies, EngineTrips)
