@@ -311,8 +311,12 @@ void TugPilot::think(const Simulation& sim, const Berth& berth)
     weighed = now;
     if (berth.stopped) keep_abreast(sim, berth);
     if (berth.landed) {  // a tug that pushes would hold her where she is
-        for (size_t h : {FWD, AFT})
-            plan[h] = stands(sim, h) == 0 ? std::vector<Change>{} : std::vector<Change>{{now, 0}};
+        for (size_t h : {FWD, AFT}) {
+            const bool works = stands(sim, h) != 0;
+            if (works && !plan[h].empty() && plan[h][0].power == 0) continue;
+            asked[h].reset(), plan[h].clear();
+            if (works) plan[h].push_back({now, 0});
+        }
         return;
     }
     if (works(FWD) && works(AFT)) return;
