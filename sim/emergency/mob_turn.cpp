@@ -149,14 +149,18 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
         const Moment* ease = eased.empty() ? nullptr : &eased[0];
         if (flip && at_flip < 200 && (!ease || flip->t < ease->t)) {
             parts.add(0,
-                fmt::format("reversed at {:.0f}° — the Anderson turn keeps the helm over round to about 250°",
+                fmt::format("reversed at {:.0f}° — the Anderson turn keeps the helm over until the person is "
+                            "20° on the bow",
                     at_flip));
         } else if (!ease) {
             parts.add(0.3, "helm kept over");
         } else {
+            // At the 250° of the books a heavy ship, which has lost her way in the turn, is past him.
             double tw = std::abs(ease->turned);
-            parts.add(0.2 + 0.3 * closeness(tw, 250, 30, 60),
-                fmt::format("helm eased after {:.0f}° of turn (about 250°, then stop for the approach)", tw));
+            parts.add(0.2 + 0.3 * closeness(tw, 240, 40, 70),
+                fmt::format("helm eased after {:.0f}° of turn (with the person 20° on the bow, then stop for "
+                            "the approach)",
+                    tw));
         }
         if (ease) parts.add(0.25, "");
         break;

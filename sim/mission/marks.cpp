@@ -132,7 +132,7 @@ Rows Mission::checks(
         out = channel_rows(scene, run, units);
         break;
     case mob:
-        return recovery.rows(scene.emergency);
+        return recovery.rows(scene);
     case emergency:
         return scene.emergency ? scene.emergency->marks() : Rows{{Check::emergency, 100, 0, "—"}};
     case heavy:
@@ -236,9 +236,13 @@ std::vector<Shortfall> Mission::shortfalls() const
             partly(2 * gone - 1, "The traffic separation scheme was not crossed");
         break;
     case mob:
-        if (!mastered)
+        if (!mastered) {
+            const bool on_her_way = timed_out && recovery.min > 300 && std::abs(recovery.lay) < 45;
             partly(std::min(2 - recovery.min / 150, (5 - recovery.stw) / 2),
-                "The person was not recovered: for that, be under 3 kn within 150 m of him");
+                on_her_way && sc.emergency.situation == MobSituation::immediate
+                    ? "The person was not reached in time: the Anderson turn is the quickest"
+                    : "The person was not recovered: for that, be under 3 kn within 150 m of him");
+        }
         break;
     case emergency:
         unless(mastered, "The emergency was not brought under control");

@@ -9,6 +9,19 @@ using Mark = StatusLine::Mark;
 constexpr double REACH = 150, SLOW = 3;  // m, kn: alongside him
 constexpr double CLOSE = 100;            // m, for all marks
 
+// m until she is slow enough, with the engine half astern
+static double runs_on(Vessel ship, SimEnv env)
+{
+    env.others = {};
+    ship.telegraph = Telegraph::HALF_AST;
+    double m = 0;
+    for (double t = 0; t < 1200 && ship.stw >= SLOW; ++t) {
+        ship.model->update(ship, env, 1);
+        m += ship.stw * SimMath::KN;
+    }
+    return m;
+}
+
 bool Recovery::step(const MissionScene& scene, MissionLog& log)
 {
     const Emergencies* e = scene.emergency;
@@ -19,8 +32,13 @@ bool Recovery::step(const MissionScene& scene, MissionLog& log)
     // She is marked by how she came to him when he was saved: not by having run past him before, nor by
     // passing the place again on her way.
     const auto& saved = e->mob->recovered;
-    if (saved == e->since() || (d < min && (!saved || kn <= std::max(stw, SLOW))))
+    if (saved == e->since() || (d < min && (!saved || kn <= std::max(stw, SLOW)))) {
         min = d, stw = kn, lay = SimMath::off_bow(scene.own.hdg, e->mob->datum - scene.pos());
+        if (scene.own.stw >= SLOW)
+            ran = scene.own;
+        else
+            ran.reset();
+    }
     return saved.has_value();
 }
 
@@ -40,8 +58,9 @@ void Recovery::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
         {format("Speed {} kn (stop near the person)", fixed(kn, 1)), kn < SLOW ? Mark::ok : Mark::todo});
 }
 
-std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
+std::vector<CheckRow> Recovery::rows(const MissionScene& scene) const
 {
+    const Emergencies* emergency = scene.emergency;
     if (!alarm_t || !emergency) return {{Check::mob, 100, 0, "Exercise ended before the alarm."}};
     std::vector<CheckRow> out = emergency->marks();
     const bool came = min < 900;  // m: who merely sails on was near him once too
@@ -52,10 +71,15 @@ std::vector<CheckRow> Recovery::rows(const Emergencies* emergency) const
              : "Did not come back to the person."});
     // How fast she was half a mile off is of no use to him.
     const double near = 1 - (off - REACH) / 400;
+    const std::string brake = ran
+        ? format(" With HALF ASTERN she needs {:.0f} m more to be slow enough: begin that much sooner.",
+            std::ceil(runs_on(*ran, scene.env) / 10) * 10)
+        : "";
     out.push_back({Check::mob_speed, 20, share(20, std::min(near, 1 - (kn - 3) / 5)),
         near <= 0 ? "Never close to the person."
             : off > REACH
-            ? format("Speed {:.1f} kn, {:.0f} m from the person (slow to stop near the person).", kn, off)
-            : format("Speed {:.1f} kn at the person (slow to stop near the person).", kn)});
+            ? format(
+                "Speed {:.1f} kn, {:.0f} m from the person (slow to stop near the person).{}", kn, off, brake)
+            : format("Speed {:.1f} kn at the person (slow to stop near the person).{}", kn, brake)});
     return out;
 }

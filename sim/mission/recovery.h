@@ -7,8 +7,9 @@ struct Recovery {
     double min = std::numeric_limits<double>::infinity();  // m, the closest return
     double stw = 99;                                       // kn, then
     double lay = 0;                                        // degrees off the bow, where he was then
+    std::optional<Vessel> ran;                             // as she was then, if she ran past him
 
     bool step(const MissionScene& scene, MissionLog& log);  // true when he is recovered
     void lines(const MissionScene& scene, std::vector<StatusLine>& out) const;
-    std::vector<CheckRow> rows(const Emergencies* emergency) const;
+    std::vector<CheckRow> rows(const MissionScene& scene) const;
 };
