@@ -287,3 +287,16 @@ TEST_F(Panels, TheRudderIsCountedDownToMidships)
         (std::vector<std::string>{"OOW: Midships.", "HELMSMAN: Midships, Sir.",
             "MIDSHIPS  •  Target 0°   |   Rudder ", "HELMSMAN: Wheel is amidships, Sir."}));
 }
+
+// Beside radar, alarm and mission a phone has little room left, and he may have the sound off.
+TEST_F(Panels, WhatTheMasterSaysIsReadBesideTheRadar)
+{
+    sail({.exercise = ShellData::index_of("m_mob"), .mode = Mode::mission});
+    look({900, 420}, true);
+    hud().open(HudState::View::radar);
+    run(70), pass(30);
+    sim().order(CallMaster{}), pass(2);
+    const auto& plate = *app->overlay.root.find("subtitle");
+    const std::string& text = static_cast<Label&>(*plate.children()[0]).text;
+    EXPECT_TRUE(plate.shown() && text.starts_with("MASTER: ")) << text;
+}

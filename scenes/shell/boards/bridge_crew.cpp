@@ -273,7 +273,7 @@ struct BridgeCrew : DeskModule {
         sizes = {};
         if (text.empty()) return;
         const double line = words->font.width(text, words->text_size) + px(14);
-        const double most = std::min({0.64 * view, px(580), line}), least = std::min(most, px(200));
+        const double most = std::min({0.64 * view, px(580), line}), least = std::min(most, px(130));
         for (size_t i = 0; i < sizes.size(); ++i) {
             const double w = std::ceil(SHARES[i] * most);
             if (i && w < least) break;
