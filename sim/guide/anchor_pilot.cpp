@@ -37,7 +37,7 @@ static bool past(const Vessel& ship, dvec2 place)
 void Bell::look(const Simulation& sim)
 {
     const Telegraph now = sim.own().telegraph;
-    pace.run(sim.speed);
+    pace.run(sim.speed, !given);
     if (now == seen) return;
     // What he rang by mistake is taken back at once.
     if (seen && now == order && now != Telegraph::STOP) (now < Telegraph::STOP ? ahead : astern) = sim.time();

@@ -23,7 +23,7 @@ struct HeavyWeatherCoach : Coach {
     void steer(Asks& asks, bool in_step)
     {
         const Simulation& sim = asks.sim;
-        pace.run(sim.speed);
+        pace.run(sim.speed, !asked.empty());
         Trial then(sim);
         for (double t = 0; t < pace.seconds; t += Trial::DT) then.sail();
         const double lies = std::abs(ang_diff(then.ship.hdg, sim.wind_dir)), kn = then.ship.stw;

@@ -12,7 +12,16 @@ struct Pace {
     double seconds = 20;  // by her clock, which runs so many times as fast as his
     double times = 1;
 
-    void run(double now) { seconds *= now / times, times = now; }
+    // Many come back to the clock's own pace for an order: it takes them no eight times as long. So each
+    // speed has its own time, and what he was asked at 8 × belongs to that one, however he goes about it.
+    void run(double now, bool asked)
+    {
+        if (now == times || (asked && now < times)) return;
+        known[times] = seconds;
+        // Until he has shown what he does, between the two
+        seconds = known.try_emplace(now, seconds * std::sqrt(now / times)).first->second;
+        times = now;
+    }
 
     // Who was slow once is counted on to be slow again; who looked away once isn't.
     bool saw(double took)  // whether it counts
@@ -26,6 +35,9 @@ struct Pace {
 
 protected:
     bool away = false;  // when he gave the last order
+
+private:
+    std::map<double, double> known;  // s, by how many times as fast she sailed
 };
 
 // Several ways, each tried on a copy of her: the one that costs least. They are tried a few an update, for on

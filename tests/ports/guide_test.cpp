@@ -438,6 +438,26 @@ TEST(Guide, KeepsHerInTheChannelWhileTimeRunsFast)
     }
 }
 
+// Who sails at eight times the speed comes back to the clock's own pace for each order. Reckoned with eight
+// times as slow a hand, she had been led round the pilot's boarding ground from 600 m before it.
+TEST(Guide, KnowsWhoSlowsTheClockToGiveAnOrder)
+{
+    for (ShipType type : {ShipType::bulk, ShipType::container}) {
+        Simulation sim(Vessels::own_ship(type, Condition::loaded));
+        const ScenarioRecord& sc = mission("m_pilot");
+        ASSERT_EQ(load(sim, sc), "");
+        Cadet cadet(sim, sc);
+        cadet.thinks = 27;  // three seconds of his own to read it, then three to set it
+        for (; sim.time() < sc.time_limit && !sim.mission->done; sim.step()) {
+            if (sim.steps % 5) continue;
+            cadet.look();
+            sim.speed = cadet.guide.asks() ? 1 : 8;
+        }
+        sim.watch.end();
+        EXPECT_GE(sim.debrief().score, 95) << SHIP_TYPE(type);
+    }
+}
+
 // Between her and the pier there is no room for them in the end.
 TEST(Guide, BringsTheTugsToTheRightSide)
 {
