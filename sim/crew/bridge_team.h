@@ -23,6 +23,7 @@ struct CloseVessel {
 class BridgeTeam {
 public:
     static constexpr double ACT_DEG = 15;      // a turn by which the officer has acted
+    static constexpr double BOLD_DEG = 30;     // by which another ship sees that he has (Rule 8(b))
     static constexpr double ACT_SPEED = 0.75;  // or what is left of her speed
     static constexpr double HELM_DEG = 10;     // rudder by which she is turned, not steered
     static constexpr double ON_DEG = 3;        // off the course ordered: she is still coming round to it
@@ -77,6 +78,7 @@ private:
     // What has become of her course and speed since then
     struct Done {
         bool turned = false, slower = false;
+        bool bold = false;  // turned so that nobody can miss it
         bool rung = false;  // the engine is to give less
         double coming = 0;  // degrees that are ordered: a tanker takes a minute to show them
 
@@ -106,7 +108,7 @@ private:
     std::vector<CloseVessel> near;
     std::vector<StandingOrders::Report> reports;
     std::map<std::string, Concern> concerns;
-    double enough = 0;      // nm, at which he presses for no more
+    double enough = 0;      // nm, the most that he presses for
     double asked_t = -1e9;  // s, the Master's last question
     bool touched = false;   // she has been aground: the Master must know, whether she came off or not
     std::array<double, 2> helm{-1e9, -1e9};  // s, when the rudder was last over to port and to starboard
@@ -121,6 +123,7 @@ private:
     void run_aground(double t, const OwnShip&, bool aground);
     void worry(double t, const OwnShip&, bool in_channel);
     void speak_about(double t, const CloseVessel&, Concern&, const OwnShip&);
+    double room(const Dealing& with) const;  // nm, in which he presses for no more
     bool kept_clear(const CloseVessel&) const;
     void follow_up(double t, const OwnShip&, bool disabled);
     Done done(double t, const OwnShip&, const Course& before) const;
