@@ -59,6 +59,7 @@ struct BerthingCoach : Coach {
 
         Asks asks{sim};
         const bool elsewhere = lead_along(asks, face, to_go);
+        if (elsewhere) plan[4] = "Shift her abreast the berth, then make fast";
         lines = !task.fast && !elsewhere && sim.gear.can_make_fast(own, sim.env())
             && (task.landing || closing < (lines ? 0.35 : 0.2));
         if (lines) asks.add("MAKE FAST · LINES");
