@@ -51,8 +51,11 @@ static std::optional<dvec2> landing(double off, const ContactRecord& c, const Pi
     dvec2 across{pier.along.y, -pier.along.x}, at = c.point_m - pier.c;
     double to_end = pier.half_len - std::abs(dot(at, pier.along)),
            to_face = pier.half_w - std::abs(dot(at, across));
-    if (to_end < -0.05 || to_face < -0.05 || to_face > to_end) return {};
-    return dvec2{std::abs(dot(c.point_kn, across)), std::abs(dot(c.point_kn, pier.along))};
+    const dvec2 speed{std::abs(dot(c.point_kn, across)), std::abs(dot(c.point_kn, pier.along))};
+    // Her side may come to lie on the last fender, at the corner itself; her bow strikes it.
+    const double at_corner = speed.y <= HARD ? 0.05 : 0;
+    if (to_end < -0.05 || to_face < -0.05 || to_face > to_end + at_corner) return {};
+    return speed;
 }
 
 std::optional<ContactReport> CollisionWatch::report(const Vessel& own, const ContactRecord& c,

@@ -554,6 +554,8 @@ TEST(CollisionWatch, JudgesAContact)
         {15, {19.9, 50}, {-0.2, 2}, ContactReason::pier, 2, K::pier, "CONTACT WITH THE PIER"},
         {30, {19.9, 50}, {-0.2, 0}, ContactReason::pier, 0.6, K::pier, "CONTACT WITH THE PIER at 0.6 kn"},
         {0, {5, 199.9}, {0, -0.2}, ContactReason::pier, 0.2, K::pier, "CONTACT WITH THE PIER"},
+        {0, {19.99, 200}, {-0.1, 0.1}, ContactReason::pier, 0.1, K::alongside, "at 0.10 kn"},  // its corner
+        {0, {19.99, 200}, {-0.1, 2}, ContactReason::pier, 2, K::pier, "CONTACT WITH THE PIER"},
         {0, {5, 500}, {0, 3}, ContactReason::shore, 3, K::aground, "AGROUND — ran on to the shore at 3.0 kn"},
     };
     for (auto& c : cases) {
