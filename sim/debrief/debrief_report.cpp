@@ -165,6 +165,10 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     const bool stands_on = r.score_as == Encounter::crossing_standon;
     if (r.mission() || r.collision || stands_on || !std::ranges::all_of(r.checks, right)) return "";
 
+    const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
+    const auto turns_back
+        = [&](const Deed& a) { return a.turn() && a.t < she.t - TELLS && a.turned * turn->turned < 0; };
+    const auto back = std::find_if(turn, r.actions.end(), turns_back);
     if (const auto until = clear_until(r, she)) {
         const auto heads = [&](double t) { return r.track->pose(she.idx, t).hdg; };
         const bool herself = std::abs(SimMath::ang_diff(heads(*until - TELLS), heads(she.t))) > 15;
@@ -173,13 +177,14 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
             return a.turn() && a.t <= *until + 30 && a.t > *until - 240
                 && clears(r, she.idx, r.track->index_at(a.t) - APART);
         });
-        return !herself && ended != r.actions.rend()
-            ? fmt::format(" — until you turned at T+{} she was to pass clear", clock(ended->t))
-            : fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until));
+        // Where she turns as well, he might have waited for it.
+        const bool came_back = ended != r.actions.rend() && turns_back(*ended);
+        if (came_back || (!herself && ended != r.actions.rend()))
+            return fmt::format(" — until you turned at T+{} she was to pass clear: {}", clock(ended->t),
+                came_back ? "keep your course longer" : "turn sooner, or farther");
+        if (herself || back == r.actions.end())
+            return fmt::format(" — she was to pass clear until T+{}: go on watching her", clock(*until));
     }
-    const auto turn = std::ranges::find_if(r.actions, &Deed::turn);
-    const auto back = std::find_if(turn, r.actions.end(),
-        [&](const Deed& a) { return a.turn() && a.t < she.t - TELLS && a.turned * turn->turned < 0; });
     if (back != r.actions.end())
         return fmt::format(" — you turned back at T+{}, before she was past and clear", clock(back->t));
     // A ship right ahead comes as near to one that has stopped, and still slower she overtakes nobody.

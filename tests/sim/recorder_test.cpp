@@ -547,7 +547,7 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
 
     const Contacts others{ship("A", {4, 4}, 270, 12), ship("G", {2, 2.2}, 90, 3)};
     r = Passage{crossing_giveway, others, 300, 60, {}, 3600, "s"}.sail();
-    says("until you turned at T+05:00 she was to pass clear");
+    says("until you turned at T+05:00 she was to pass clear: turn sooner, or farther");
 
     // Clear of her by a good turn, and soon back on the old course
     r = Passage{.kind = crossing_giveway,
@@ -557,7 +557,7 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
         .circles = 45,
         .steady = 120}
             .sail();
-    says("until you turned at T+07:45 she was to pass clear");
+    says("until you turned at T+07:45 she was to pass clear: keep your course longer");
 
     // Had she come back little by little, the good turn wouldn't be to blame either.
     std::erase_if(r.actions, [](const Deed& a) { return a.t > 400; });
