@@ -213,7 +213,8 @@ void Mission::step_kind(const MissionScene& scene, double dt)
         const Emergencies* e = scene.emergency;
         if (!e || !e->fixed) break;
         if (e->since() > *e->fixed + 180) ships.step(scene.own, scene.others);  // she can keep clear again
-        if (e->settled())
+        // Master and engine room may be called within a minute, however soon she is under control.
+        if (e->settled() && e->clock() > 60)
             finish("Instructor", "The emergency is under control. END · DEBRIEF when you are ready.");
         break;
     }

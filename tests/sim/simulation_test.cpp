@@ -278,3 +278,23 @@ TEST(Simulation, TheDebriefLeadsToThePersonOverboard)
             EXPECT_GE(score, 90) << SHIP_TYPE(type) << " " << CONDITION(condition);
         }
 }
+
+// The debrief gives him a minute for either call.
+TEST(Simulation, WhoHasHerSoonUnderControlMayStillCall)
+{
+    ScenarioRecord sc = *std::ranges::find(Scenarios::list(), "e_steering", &ScenarioRecord::id);
+    sc.emergency.cause = EmergencyCause::pump;
+    Simulation sim = under_way(ShipType::bulk);
+    ASSERT_EQ(sim.load(sc), "");
+    while (!sim.emergency.active()) sim.step();
+    sail(sim, 10);
+    using enum EmergencyAct;
+    for (EmergencyAct act : {ack, hand, pump2}) sim.order(EmergencyOrder{act});
+    sail(sim, 50);
+    EXPECT_FALSE(sim.finished());
+    for (EmergencyAct act : {master, er}) sim.order(EmergencyOrder{act});
+    sail(sim, 2);
+    EXPECT_TRUE(sim.finished());
+    sim.watch.end();
+    EXPECT_EQ(sim.debrief().score, 100);
+}
