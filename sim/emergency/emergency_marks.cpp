@@ -186,7 +186,7 @@ Rows Emergencies::blackout_marks() const
         {Check::telegraph, 15, timed(stop, 30, 15),
             told(stop,
                 "Telegraph to STOP {} (full marks within 30 s — ready for the restart, no sudden start).",
-                "The telegraph was not put to STOP.")},
+                "The telegraph was not put to STOP (full marks within 30 s).")},
         master_row(10),
         engine_room_row(10, "Engine room called {} for the state of the plant (full marks within 1 min)."),
         nuc_row(25, true, act_t(restart)),
@@ -208,7 +208,8 @@ Rows Emergencies::slowdown_marks() const
             down ? format(
                 "Telegraph brought down to the slowdown revolutions at T+{} (full marks within 1 min).",
                 min_sec(*down))
-                 : "The telegraph was not brought down to the slowdown revolutions (SLOW AHEAD)."},
+                 : "The telegraph was not brought down to the slowdown revolutions (SLOW AHEAD; full marks "
+                   "within 1 min)."},
         master_row(20),
         engine_room_row(20),
         {Check::slow_down, 20, int(20 * (1 - over / 120) + 1e-9),
@@ -223,7 +224,7 @@ Rows Emergencies::shutdown_marks() const
         alarm_row(5),
         {Check::telegraph, 15, timed(stop, 30, 15),
             told(stop, "Telegraph to STOP {} (full marks within 30 s).",
-                "The telegraph was not put to STOP.")},
+                "The telegraph was not put to STOP (full marks within 30 s).")},
         master_row(10),
         engine_room_row(10),
         nuc_row(25, true, back),
@@ -272,8 +273,10 @@ Rows Emergencies::fire_marks() const
                 : *w <= *c + 300 ? 20
                                  : 10,
             !w && lay ? "She wasn't under way, and couldn't be turned."
-                : w   ? format("Wind brought {} (fire {}) from T+{}.", from, end, min_sec(*w))
-                      : format("The fire was never put downwind (fire {}: wind from {} held for a minute).",
+                : w   ? format("Wind brought {} (fire {}) from T+{}{}.", from, end, min_sec(*w),
+                      *w > *c + 300 ? " (full marks within 5 min of its confirmation)" : "")
+                      : format("The fire was never put downwind (fire {}: wind from {} held for a minute, "
+                                 "for full marks within 5 min of its confirmation).",
                           end, from)},
         {Check::slow_down, 10, done(slow) && !out_first ? 10 : 0,
             told(slow,

@@ -118,7 +118,8 @@ CheckRow PilotBoarding::lee_row(Check check, int max) const
     const std::string why = lee_t >= HOLD || !nearest || lee_good(nearest->wind)
         ? ""
         : fmt::format(
-            " At the ground the wind came from {:.0f}° to {}: a lee takes 20° to 110° to starboard.",
+            " At the ground the wind came from {:.0f}° to {}: have it 45° on the starboard bow before you "
+            "come within half a mile.",
             std::abs(nearest->wind), nearest->wind < 0 ? "port" : "starboard");
     return {check, max, share(max, lee_t / HOLD),
         fmt::format("Lee on the port side (wind on the starboard side) for {} s.{}", int(lee_t), why)};
