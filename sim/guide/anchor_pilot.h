@@ -32,7 +32,7 @@ struct AnchorPilot {
 
     Bell bell;
     double by = 1e9;      // s, when she should lie there
-    double over = 1e9;    // s, when the anchor is worth nothing any more
+    double over = 1e9;    // s, when the time is up
     bool in_time = true;  // there is a way that ends before
 
     void bring(Asks&, CoursePilot&, dvec2 place);

@@ -180,8 +180,7 @@ struct BerthingCoach : Coach {
             keep_along(asks, face, own.stw > 1);
         if (course.took) pace.saw(*std::exchange(course.took, {}));
         constexpr double PUSHING = 1400;  // s that the tugs may need
-        const Mission& mission = *asks.sim.mission;
-        glide.bring(asks, to_go + 5, course_of(-face.along()), mission.sc.time_limit - PUSHING - mission.t);
+        glide.bring(asks, to_go + 5, course_of(-face.along()), asks.sim.mission->time_left() - PUSHING);
     }
 };
 

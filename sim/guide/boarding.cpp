@@ -53,14 +53,14 @@ struct BoardingCoach : Coach {
         // Whoever has slowed too early makes up for it.
         const double least = in_time(sim, d);
         if (slowing && speed.late) speed = {};
-        if (!mission.done) {
+        if (!mission.pilot_on) {
             course.follow(asks);
             if (slowing)
                 speed.hold(asks, 6.2, 7.8);
             else
                 speed.make_up(asks, least);
         }
-        const double left = std::max(mission.sc.time_limit - mission.t - 90, 0.),  // he takes 90 s
+        const double left = std::max(mission.time_left() - 90, 0.),  // he takes 90 s
             fastest = own.hull().kn;
         const bool too_late = d - HALF_MILE > left * fastest * KN;
         const bool in_reach = least < fastest;
@@ -91,10 +91,13 @@ struct BoardingCoach : Coach {
 
         // Whoever does already what the card asks isn't told to.
         const auto to = makes_for(sim);
-        const bool on = mission.done, turns = to && ang_diff(*to, sim.wind_dir) > 0,
+        const bool on = mission.pilot_on, turns = to && ang_diff(*to, sim.wind_dir) > 0,
                    slows = !slowing || own.telegraph == speed.order;
         a.warnings = {
-            {"time", "Too little time left — RESTART, or carry on for practice", too_late && !on},
+            {"time",
+                entry ? "Too little time left — RESTART, or carry on for practice"
+                      : "She will be late at the boarding ground — carry on: it still counts",
+                too_late && !on && !mission.timed_out},
             {"fast", format("Too fast for the launch: {} kn — 6–8 kn to embark the pilot", kn),
                 d < NM && own.stw > 9 && !slows && !on},
             {"lee", "Wind on your port side — the ladder must be in the lee: bring the wind to starboard",
@@ -110,7 +113,7 @@ struct BoardingCoach : Coach {
     double in_time(const Simulation& sim, double d) const
     {
         const Mission& mission = *sim.mission;
-        double left = mission.sc.time_limit - mission.t - 90 - 1.1 * sim.own().length_m;
+        double left = mission.time_left() - 90 - 1.1 * sim.own().length_m;
         if (entry)
             for (size_t i = 3; i < sim.plan.route.size(); ++i)
                 left -= distance(sim.plan.route[i - 1], sim.plan.route[i]) / (mission.channel.max_kn * KN);
@@ -123,7 +126,7 @@ struct BoardingCoach : Coach {
         constexpr double r = GuidePlan::Boarding::r;
         const bool last = course.leg + 1 == course.route.size();
         nearest = last ? std::min(nearest, d) : 1e9;
-        return last && d > std::max(1.3 * r, nearest + 0.3 * r) && !mission.done;
+        return last && d > std::max(1.3 * r, nearest + 0.3 * r) && !mission.pilot_on;
     }
 
     // On through the boarding ground in the lee, for as long as the pilot needs. Whoever has run past it goes

@@ -44,6 +44,14 @@ static Advice::Warning shoal_ahead(const Simulation& sim)
         nm < sees};
 }
 
+// The orders, and that they are still worth it
+static std::string still_counts(const std::string& hint)
+{
+    constexpr std::string_view THEN = " — ";
+    const size_t orders = hint.find(THEN), figures = orders == hint.npos ? 0 : orders + THEN.size();
+    return hint.substr(0, figures) + "Time is up, but it still counts · " + hint.substr(figures);
+}
+
 void Guide::start(const Simulation& sim, const ScenarioRecord& sc)
 {
     *this = {};
@@ -69,7 +77,8 @@ void Guide::update(const Simulation& sim)
     if (!sim.mission || !sim.mission->done) return;
     const Mission& mission = *sim.mission;
     const bool rests = mission.sc.mission == MissionKind::berth || mission.sc.mission == MissionKind::anchor;
-    if (rests && !mission.timed_out && sim.status() == NavStatus::underway) {
+    const bool rested = mission.berthing.fast || mission.anchoring.anchor;
+    if (rests && rested && sim.status() == NavStatus::underway) {
         hint = "Under way again — DEBRIEF";
         return;
     }
@@ -78,7 +87,9 @@ void Guide::update(const Simulation& sim)
     const bool more_to_do = mission.sc.mission == MissionKind::emergency
         || (mission.sc.mission == MissionKind::anchor && !mission.sc.watch && mission.anchoring.in_place());
     const auto missed = mission.shortfalls();
-    if (mission.timed_out)
+    if (mission.late())
+        hint = still_counts(hint);
+    else if (mission.timed_out && !mission.achieved())
         hint = "Time is up — DEBRIEF";
     else if (!missed.empty() && !more_to_do)
         hint = missed.front().note + " — DEBRIEF";

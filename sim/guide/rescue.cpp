@@ -73,7 +73,7 @@ double RescuePilot::takes(const Simulation& sim, dvec2 to, const Way& w, double 
     const double stood = w.order == order ? sim.time() - since : 0,
                  free = pace.seconds
         + std::max(STANDS, w.order != Telegraph::STOP ? TURNS_ROUND - stood : 0);  // to turn it round
-    const double ends = std::min(LONGEST, sim.mission->sc.time_limit - sim.mission->t),
+    const double ends = std::min(LONGEST, sim.mission->time_left()),
                  ahead = norm360(ship.hdg + 20 * ship.rot);
     for (double t = 0; t < ends && t + orders < most; t += COARSE, trial.sail(COARSE)) {
         const dvec2 there = to - ship.pos() * NM;
@@ -209,7 +209,7 @@ void RescuePilot::look(const Simulation& sim, dvec2 to)
 bool RescuePilot::has_time_to_reverse(const Simulation& sim, dvec2 to, double hand) const
 {
     constexpr double COARSE = 2, STOPS = 145;  // s
-    const double left = sim.mission->sc.time_limit - sim.mission->t - STOPS;
+    const double left = sim.mission->time_left() - STOPS;
     Trial trial(sim);
     Vessel& ship = trial.ship;
     double t = 0;
@@ -241,7 +241,7 @@ void RescuePilot::begin(const Simulation& sim, dvec2 to)
 {
     constexpr double FAR = 2500, GLIDES = 1600;  // m
     const Vessel& own = sim.own();
-    const double off = distance(to, own.pos() * NM), left = sim.mission->sc.time_limit - sim.mission->t;
+    const double off = distance(to, own.pos() * NM), left = sim.mission->time_left();
     if (off > FAR || own.telegraph >= Telegraph::STOP)
         ring(sim, in_time(own, off, left));
     else if (own.telegraph == Telegraph::NAV && off < std::min(GLIDES, 0.85 * own.stw * KN * left))

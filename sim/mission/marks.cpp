@@ -144,7 +144,7 @@ Rows Mission::checks(
 
 bool Mission::achieved() const
 {
-    return done && !timed_out && std::ranges::all_of(shortfalls(), &Shortfall::slight);
+    return done && (!timed_out || may_be_late()) && std::ranges::all_of(shortfalls(), &Shortfall::slight);
 }
 
 // Who leaves at once has earned less than who comes half the way, though nothing went wrong. In sight of the

@@ -105,6 +105,23 @@ Mission::Mission(const ScenarioRecord& scenario, const MissionScene& scene, Rand
     call_vhf(scene, true);
 }
 
+// A passage is marked by what was made of it in time; a berth, an anchorage or a person in the water isn't.
+bool Mission::may_be_late() const
+{
+    return sc.mission == berth || sc.mission == anchor || sc.mission == pilot || sc.mission == mob;
+}
+
+bool Mission::late() const
+{
+    return timed_out && may_be_late() && !achieved();
+}
+
+double Mission::time_left() const
+{
+    constexpr double LATE = 900;
+    return timed_out ? LATE : sc.time_limit - t;
+}
+
 void Mission::finish(std::string who, std::string text)
 {
     if (done) return;

@@ -22,7 +22,7 @@ struct MissionButton {
 
 // The mission of an exercise: it tracks the objectives of its kind, speaks for pilot, forecastle and traffic
 // service, and marks the run out of 100. It never ends the run: `done` only says that there is nothing more
-// to do.
+// to do, or no time left for it.
 struct Mission : MissionLog {
     ScenarioRecord sc;
     bool done = false;
@@ -58,6 +58,8 @@ struct Mission : MissionLog {
     // What it was for, as far as the points of its rows alone could hide that it failed
     std::vector<Shortfall> shortfalls() const;
     bool achieved() const;
+    bool late() const;         // its time is up, but it can still be done, and counts
+    double time_left() const;  // s; of a late one, what it may reasonably take
 
     std::vector<MissionButton> buttons(const MissionScene& scene) const;
     std::vector<StatusLine> lines(const MissionScene& scene) const;
@@ -69,6 +71,7 @@ struct Mission : MissionLog {
 private:
     std::set<size_t> called;  // VHF calls sent
 
+    bool may_be_late() const;
     void anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const;
     void finish(std::string who, std::string text);
     void note_way(const MissionScene& scene);
