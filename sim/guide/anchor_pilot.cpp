@@ -194,6 +194,7 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
 
     constexpr double ASTRAY = NOWHERE + 1000, PAST = 100, ROUGH = 400;  // m
     double best = 1e6, reckoned = 1e6, stop_at = LONGEST;
+    bool runs_away = false;  // for good: not while she turns back, nor before he has rung what stops her
     const double before = std::min(0., room(own, place));
     const double ends_at = std::clamp(too_late, 300., LONGEST);  // where the wind sets her later is no help
     Trial trial(sim);
@@ -203,7 +204,9 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         const dvec2 at = ship.pos() * NM, ahead = vec_from_course(ship.hdg, 1);
         const double kn = headway(ship);
         if (ship.sog() < SLOW_ENOUGH) best = std::min(best, ends(at, ship.hdg, ship.sog(), t));
-        if (kn > SLOW && ship.telegraph < Telegraph::STOP && room(ship, place) < before - PAST) break;
+        runs_away = t > last && kn > SLOW && ship.telegraph < Telegraph::STOP
+            && std::abs(ang_diff(ship.hdg, ship.ordered_course)) < 10 && room(ship, place) < before - PAST;
+        if (runs_away) break;
         if (kn < SLOW || t < earliest) continue;
         for (auto [to, then] : {std::pair(&Stops::slow, SLOW_ENOUGH), {&Stops::still, STOPPED}}) {
             const Stop s = stop_from(ship.stw, to);
@@ -213,7 +216,8 @@ double AnchorPilot::costs(const Simulation& sim, const Way& way, dvec2 place) co
         }
     }
     const dvec2 runs_on = vec_from_course(trial.ship.hdg, stop_from(trial.ship.stw, &Stops::still).ahead);
-    best = std::min(best, ASTRAY + 6 * distance(trial.ship.pos() * NM + runs_on, place));
+    best = std::min(
+        best, ASTRAY + 6 * distance(trial.ship.pos() * NM + runs_on, place) + runs_away * 10 * NOWHERE);
     if (const double about = std::min(best, reckoned); about > ways.least + ROUGH) return about;
     const auto anew = [](double cost) { return 1.05 * cost + 8; };  // by another order
     fast = 0;
@@ -326,7 +330,11 @@ void AnchorPilot::bring(Asks& asks, CoursePilot& helm, dvec2 place)
     const Vessel& own = sim.own();
     const double now = sim.time();
     if (!course) course = kept(sim), bell.choose(sim, own.telegraph);
-    if (now - learnt > 120) learn_to_stop(sim, place);
+    if (now - learnt > 120 || headway(own) > double(stops.size())) {
+        const Telegraph known = brake;
+        learn_to_stop(sim, place);
+        if (brake != known) ways = {};  // they were reckoned with the other
+    }
     if (own.telegraph > Telegraph::STOP && own.telegraph == bell.order && !past(own, place))
         if (const Telegraph to = follows(sim); to != own.telegraph) bell.choose(sim, to), ways = {};
     if (own.telegraph != listed) ways = {};
