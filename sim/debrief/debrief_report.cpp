@@ -192,7 +192,7 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     if (altered == r.actions.end())
         return fmt::format(" — keep {}, and alter course by 30° or more instead",
             r.score_as == Encounter::fog ? "HALF AHEAD" : "your speed");
-    return altered->t < 60 ? " — do more" : " — act sooner, or do more";
+    return altered->t < 60 ? " — do more at one go" : " — act sooner, or do more at one go";
 }
 
 static DebriefSummary::Closest closest_line(const DebriefRecord& r, Units units)

@@ -539,7 +539,7 @@ TEST(DebriefReport, SaysWhySheStillPassedTooNear)
         const auto text = DebriefReport::build(r).closest.text;
         EXPECT_TRUE(text.ends_with(what)) << text;
     };
-    says("act sooner, or do more");
+    says("act sooner, or do more at one go");
     r.actions.push_back({400, -60});
     says("you turned back at T+06:40, before she was past and clear");
     r.checks[0].ok = false;  // that is to be mended first
