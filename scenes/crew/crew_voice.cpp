@@ -21,6 +21,11 @@ bool answers_order(const SpokenLine& l)
     return l.reply && l.family != Family::none;
 }
 
+bool of_tug(const SpokenLine& l)
+{
+    return l.family == Family::forward_tug || l.family == Family::after_tug;
+}
+
 bool is_call(const SpokenLine& l, const SpokenLine& next)
 {
     return l.who == Speaker::oow && l.family == Family::none && next.who == Speaker::vhf && next.reply;
@@ -89,9 +94,11 @@ void CrewVoice::hear(std::span<const SpokenLine> lines)
 }
 
 // What is urgent goes ahead, but never between an order and its answer, nor before what was urgent earlier:
-// at eight times the speed the Master is on the bridge before he has said that he is coming.
+// at eight times the speed the Master is on the bridge before he has said that he is coming. A tug tells what
+// she does now, not what she did minutes ago.
 void CrewVoice::add(const SpokenLine& l)
 {
+    if (of_tug(l)) std::erase_if(queue, [&](const SpokenLine& w) { return w.family == l.family; });
     if (!l.urgent) return queue.push_back(l);
     const auto earlier = std::find_if(queue.rbegin(), queue.rend(), [](auto& w) { return w.urgent; }).base();
     queue.insert(std::find_if(earlier, queue.end(), [](auto& w) { return !w.reply; }), l);

@@ -127,5 +127,8 @@ SpokenLine TugTalk::say(TugSays what, const Words& words)
     int count = int(choice.size()), next = (before.value_or(-1) + 1 + words.aft) % count;
     if (count > 1 && next == before) next = (next + 1) % count;
     before = next;
-    return {Speaker::vhf, filled(choice[next].english, words), filled(choice[next].taglish, words)};
+    return {.who = Speaker::vhf,
+        .english = filled(choice[next].english, words),
+        .taglish = filled(choice[next].taglish, words),
+        .family = words.aft ? SpokenLine::Family::after_tug : SpokenLine::Family::forward_tug};
 }

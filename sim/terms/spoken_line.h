@@ -8,7 +8,7 @@ inline constexpr Words<Speaker> SPEAKER{{"master", "oow", "helm", "engine", "vhf
 
 // Something said on the bridge or heard on the VHF, with its Taglish subtitle.
 struct SpokenLine {
-    enum class Family { none, helm, engine, retry, preview };
+    enum class Family { none, helm, engine, forward_tug, after_tug, retry, preview };
     enum class Source { crew, emergency, mission };  // whose business it is
 
     Speaker who{};
