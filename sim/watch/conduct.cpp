@@ -148,9 +148,6 @@ void Conduct::look_back(double t, const OwnShip& own, bool somebody_closes)
             // It is one alteration, however long she takes for the last degrees.
             const Deed& turn = actions[*altering];
             if (t - turn.t < 10 * AT_ONE_GO || ordered()) boldest = std::max(boldest, std::abs(turn.turned));
-            // In a gale a light ship creeps up to them, and may never come there.
-            const double made = heading - kept, rest = ordered() ? ang_diff(last, *held) : HUGE_VAL;
-            if (std::abs(rest) < std::abs(made) / 4) boldest = std::max(boldest, std::abs(made + rest));
         }
     }
     if (t < next) return;
@@ -186,10 +183,14 @@ void Conduct::note_turn(const Situation& now, bool in_channel)
         return;
     }
     double off = heading - kept;
-    // Nor is it an alteration of hers that bank or sea swing her beyond the course ordered.
+    // Nor is it an alteration of hers that bank or sea swing her beyond the course ordered. In a gale a light
+    // ship creeps up to it, and may never come there.
     const auto made = [&] {
-        const double most = ordered() ? std::abs(off + ang_diff(last, *held)) + 2 : HUGE_VAL;
-        return std::clamp(off, -most, most);
+        if (!ordered()) return off;
+        const double rest = ang_diff(last, *held), whole = off + rest, most = std::abs(whole) + 2;
+        const bool there = altering && actions[*altering].turn()
+            && std::abs(rest) < std::min(std::abs(off) / 4, TURNED_BACK / 2);
+        return there && std::abs(whole) > std::abs(off) ? whole : std::clamp(off, -most, most);
     };
     if (left < 0 && std::abs(off) >= 2) leave(off);
     if (altering) {

@@ -140,7 +140,8 @@ TEST(Conduct, CountsWhatWasOrdered)
             if (left > short_of) now.own.hdg += std::min(left / 80, 0.2);
             conduct.step(now, 0);
         }
-        EXPECT_NEAR(conduct.boldest, 30, 0.1) << short_of << ", " << carried << ", " << first;
+        for (double told : {conduct.boldest, conduct.actions[0].turned})
+            EXPECT_NEAR(told, 30, 0.1) << short_of << ", " << carried << ", " << first;
     }
 }
 
