@@ -76,7 +76,7 @@ constexpr Table<Check, Row> ROWS{{
     {berth_landing, "Landing", "Stop abreast of the berth and let the tugs push her in: land flat on the fenders at 0.2 kn or less."},
     {berth_alignment, "Alignment", "Bring her parallel to the berth (within 5°) before she lands."},
     {berth_position, "Position", "Stop with midships at the berthing position (within 25 m) before going alongside."},
-    {berth_contact, "No contact", "Keep clear of the pier, the shore and the bottom all the way in; take the way off in good time."},
+    {berth_contact, "No contact", "Keep clear of the pier, the shore and the bottom all the way in; take the way off in good time, to 0.3 kn or less before she touches the fenders."},
     {berth_lines, "Lines", "Make fast fore and aft as soon as she lies alongside."},
 
     {heave_to, "Heave-to", "Bring the wind and sea 10–50° on the bow at steerage way (2.5–8 kn) and hold it."},

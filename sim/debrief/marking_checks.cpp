@@ -49,7 +49,8 @@ std::optional<CheckRow> Marker::in_her_way(
         return CheckRow{check, max, crossed ? 0 : int(max * kept_clear()),
             fmt::format("Vessel {} had to act herself: had she stood on, she would have passed only {} off.",
                 nearest.id, nm(worst, 2))};
-    if (crossed) return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at))};
+    if (crossed)
+        return CheckRow{check, max, 0, fmt::format(fmt::runtime(ahead), v.id, nm(*v.crossed_at), nm(bow))};
     if (kept_clear() >= 1) return {};
     return CheckRow{check, max, int(max * kept_clear()),
         v.min > worst ? fmt::format("Vessel {} passed only {} off.", nearest.id, nm(worst, 2))
@@ -140,7 +141,7 @@ CheckRow Marker::clear_of_crossing(int max) const
 CheckRow Marker::clear_of_slower(int max) const
 {
     if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake), 1,
-            "Cut across her bow {1} ahead of her before being finally past and clear.",
+            "Cut across her bow {1} ahead of her before being finally past and clear (full marks from {2}).",
             "Did not keep out of her way: passed only {} off her."))
         return *wrong;
     const bool on_her_way = turn && std::ranges::none_of(conduct.actions, &Deed::slower);

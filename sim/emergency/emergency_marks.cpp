@@ -246,15 +246,17 @@ Rows Emergencies::fire_marks() const
          w = fire.wind_ok_at, slowed = act_t(slow);
     const bool out_first = slowed && fire.out && *slowed > *fire.out;
     const char *end = fire_aft() ? "aft" : "forward", *from = fire_aft() ? "ahead" : "astern";
+    const double alarm_by = c ? *c + 60 : 120;
     return {
         alarm_row(5),
         {Check::fire_patrol, 10, timed(check, 60, 10),
             told(check, "Fire patrol sent {} (full marks within 1 min).", "No fire patrol was sent.")},
         {Check::general_alarm, 15,
-            !alarmed                              ? 0
-                : *alarmed <= (c ? *c + 60 : 120) ? 15
-                                                  : 7,
+            !alarmed                   ? 0
+                : *alarmed <= alarm_by ? 15
+                                       : 7,
             told(ga, "General alarm (7 short + 1 long) {}", "The general alarm was not sounded")
+                + (alarmed > alarm_by ? format(" (full marks by T+{})", min_sec(alarm_by)) : "")
                 + (c ? format(" — fire confirmed at T+{}.", min_sec(*c)) : ".")},
         master_row(10),
         {Check::muster, 10,

@@ -251,11 +251,11 @@ std::vector<CheckRow> Anchoring::rows(const MissionScene& scene, const NearShips
     out.push_back(
         {Check::anchor_seamanship, 10, mishap.empty() && near && !dragged && !way_on ? 10 : 0, seen});
     if (watch)
-        for (CheckRow& row : watch_rows()) out.push_back(std::move(row));
+        for (CheckRow& row : watch_rows(scene.gear.anchor)) out.push_back(std::move(row));
     return out;
 }
 
-std::vector<CheckRow> Anchoring::watch_rows() const
+std::vector<CheckRow> Anchoring::watch_rows(const Anchor& a) const
 {
     double r = std::max(swing_r, 1.0);
     bool any = std::isfinite(clear_min);
@@ -270,21 +270,29 @@ std::vector<CheckRow> Anchoring::watch_rows() const
         lights.text = "At anchor she still showed her steaming lights. Rule 30(a): an all-round white light "
                       "forward and a lower one aft; Rule 30(c): deck lights.";
     else if (late > 300)
-        lights.text = format("Anchor lights shown late — {} s after she brought up: show them as soon as she "
-                             "is at anchor (Rule 30(a), (c)).",
-            int(late));
+        lights.text
+            = format("Anchor lights shown late — {} s after she brought up (full marks within 300 s): "
+                     "show them as soon as she is at anchor (Rule 30(a), (c)).",
+                int(late));
     else
         lights.text = format("Anchor lights and deck lights shown, steaming lights off{}.",
             late > 0 ? format(" — {} s after she brought up", int(late)) : "");
 
-    CheckRow kept{Check::anchor_watch, 10, 0, "No anchor watch set."};
+    std::string none = "No anchor watch set";
+    if (!up_t) none += ": she was not brought up yet";
+    if (!up_t && a.short_of())
+        none += format(", with {} of {} shackles out. Go astern for longer, until the rest is out",
+            a.shackles_out(), std::lround(a.target / Anchor::SHACKLE));
+    CheckRow kept{Check::anchor_watch, 10, 0, none + '.'};
     if (watch_t) {
         bool full = watched >= WATCH_KEEP;
         kept = {Check::anchor_watch, 10, full && watch_clear() ? 10 : 5,
             watch_dragged
                 ? format("The anchor dragged during the watch. Maximum movement {} m.", int(watch_max))
-                : watch_max >= 30 ? format("Anchor movement reached {} m during the watch.", int(watch_max))
-                : !full           ? format("Watch kept for less than {:.0f} minutes.", WATCH_KEEP / 60)
+                : watch_max >= 30
+                ? format(
+                    "Anchor movement reached {} m during the watch (full marks under 30 m).", int(watch_max))
+                : !full ? format("Watch kept for less than {:.0f} minutes.", WATCH_KEEP / 60)
                         : format("Anchor watch kept. The anchor held (moved {} m).", int(watch_max))};
     }
     return {clearance, lights, kept};

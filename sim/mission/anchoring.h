@@ -71,5 +71,5 @@ private:
     double loaded_t = 0, settled_t = 0;  // s the cable has held her; s she has lain quiet
     dvec2 watch_pos{};                   // nm
 
-    std::vector<CheckRow> watch_rows() const;
+    std::vector<CheckRow> watch_rows(const Anchor&) const;
 };

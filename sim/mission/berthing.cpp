@@ -87,7 +87,7 @@ void Berthing::touch(const MissionScene& scene, const ContactReport& c, MissionL
     if (!landing && (soft ? at_berth(scene) : c.kind == Kind::heavy && touches_berth(scene))) {
         land(scene, c.kn, log);
     } else if (!soft) {
-        contacts.emplace_back(c.kind == Kind::heavy ? "hard landing" : CONTACT_KIND(c.kind));
+        contacts.push_back(c);
     } else if (!landing && touches_berth(scene)) {
         if (!leant || c.askew > leant->dh) leant = Landing{.kn = c.askew > 0 ? c.kn : 0, .dh = c.askew};
     }
@@ -171,15 +171,20 @@ void Berthing::lines(const MissionScene& scene, std::vector<StatusLine>& out) co
     add(format("Lines {}", moored ? "all fast" : "—"), moored);
 }
 
-// Each kind once, and how often
-static std::string each_once(const std::vector<std::string>& contacts)
+// Each kind once: how often, and how hard
+static std::string each_once(const std::vector<ContactReport>& contacts)
 {
+    using Kind = ContactReport::Kind;
     std::string all;
-    for (auto i = contacts.begin(); i != contacts.end(); ++i) {
-        if (std::find(contacts.begin(), i, *i) != i) continue;
-        all += (all.empty() ? "" : ", ") + *i;
-        if (const auto times = std::count(i, contacts.end(), *i); times > 1)
-            all += format(" ({} times)", times);
+    for (Kind kind : {Kind::pier, Kind::heavy, Kind::aground}) {
+        int times = 0;
+        double kn = 0;
+        for (auto& c : contacts)
+            if (c.kind == kind) ++times, kn = std::max(kn, c.kn);
+        if (!times) continue;
+        all += format("{}{} at {:.1f} kn", all.empty() ? "" : ", ",
+            kind == Kind::heavy ? "hard landing" : CONTACT_KIND(kind), kn);
+        if (times > 1) all += format(" ({} times)", times);
     }
     return all;
 }

@@ -19,8 +19,8 @@ struct Berthing {
     double max_sog_near = 0;  // kn within three cables
     bool came_near = false, tugs_used = false;
     std::optional<Landing> landing;
-    std::optional<Landing> leant;       // softly with one end, before she lay flat
-    std::vector<std::string> contacts;  // "heavy", "pier", "aground"
+    std::optional<Landing> leant;         // softly with one end, before she lay flat
+    std::vector<ContactReport> contacts;  // but for her landing
     bool fast = false;
     std::optional<BerthFace> face;  // the berth, once the port is known
     DistanceCalls calls;

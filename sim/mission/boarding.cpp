@@ -19,6 +19,12 @@ bool lee_good(double rel_wind)
     return rel_wind >= 20 && rel_wind <= 110;
 }
 
+// For who held it for less
+const char* asked(double t)
+{
+    return t < HOLD ? " (full marks 90 s)" : "";
+}
+
 // Nobody climbs the ladder of a ship that swings round.
 bool turns(const Vessel& own)
 {
@@ -110,7 +116,8 @@ CheckRow PilotBoarding::speed_row(Check check, int max) const
         : speed_good(nearest->kn)              ? ""
                                                : fmt::format(" She passed it at {:.1f} kn.", nearest->kn);
     return {check, max, share(max, speed_ok_t / HOLD),
-        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground.{}", int(speed_ok_t), why)};
+        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground{}.{}", int(speed_ok_t),
+            asked(speed_ok_t), why)};
 }
 
 CheckRow PilotBoarding::lee_row(Check check, int max) const
@@ -122,5 +129,6 @@ CheckRow PilotBoarding::lee_row(Check check, int max) const
             "come within half a mile.",
             std::abs(nearest->wind), nearest->wind < 0 ? "port" : "starboard");
     return {check, max, share(max, lee_t / HOLD),
-        fmt::format("Lee on the port side (wind on the starboard side) for {} s.{}", int(lee_t), why)};
+        fmt::format("Lee on the port side (wind on the starboard side) for {} s{}.{}", int(lee_t),
+            asked(lee_t), why)};
 }

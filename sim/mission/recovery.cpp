@@ -78,8 +78,9 @@ std::vector<CheckRow> Recovery::rows(const MissionScene& scene) const
     out.push_back({Check::mob_speed, 20, share(20, std::min(near, 1 - (kn - 3) / 5)),
         near <= 0 ? "Never close to the person."
             : off > REACH
-            ? format(
-                "Speed {:.1f} kn, {:.0f} m from the person (slow to stop near the person).{}", kn, off, brake)
+            ? format("Speed {:.1f} kn, {:.0f} m from the person (full marks at {:.0f} kn or less within "
+                     "{:.0f} m).{}",
+                kn, off, SLOW, REACH, brake)
             : format("Speed {:.1f} kn at the person (slow to stop near the person).{}", kn, brake)});
     return out;
 }

@@ -577,9 +577,10 @@ TEST(Missions, BerthingIsMarked)
     b.fast = true;
     EXPECT_EQ(r.result().score, 8 + 20 + 5 + 8 + 20 + 10);
     b.landing->prior = 1;
-    b.contacts = {"pier"};
+    b.contacts
+        = {{.kind = ContactReport::Kind::pier, .kn = 2}, {.kind = ContactReport::Kind::pier, .kn = 0.4}};
     EXPECT_EQ(r.result().score, 8 + 0 + 0 + 8 + 0 + 10);
-    EXPECT_EQ(r.row("No contact").text, "Contact: pier.");
+    EXPECT_EQ(r.row("No contact").text, "Contact: pier at 2.0 kn (2 times).");
 
     b.max_sog_near = 2, b.contacts.clear();
     for (auto [kn, score, achieved] :
@@ -742,17 +743,18 @@ TEST(Missions, RowsSayWhichWayItWentWrong)
     pilot.at({0, -3400}, 10, 9.6);
     pilot.sail(60);
     says(pilot, "Speed", "passed it at 9.6 kn");
-    says(pilot, "Lee", "from 10° to port");
+    says(pilot, "Lee", "for 0 s (full marks 90 s). At the ground the wind came from 10° to port");
 
     Sailed gale({.mission = Kind::heavy, .time_limit = 1200});
     gale.at({0, 0}, 330, 9);
     gale.sail(1199);
     says(gale, "Heave-to", "there for 1019 s, and her speed right for 0 s");
 
-    Sailed anchored({.port = "test", .mission = Kind::anchor, .spot = "spot:A4"});
+    Sailed anchored({.port = "test", .mission = Kind::anchor, .spot = "spot:A4", .watch = true});
     anchored.at({5000, -300}, 0, 0.3);
     anchored.m.anchoring.let_go(anchored.scene(), anchored.m, 1);
     says(anchored, "Position", "It lay right ahead.");
+    says(anchored, "Anchor watch", "not brought up yet, with 1 of 8 shackles out");
 
     Sailed berth({.port = "test", .mission = Kind::berth});
     Berthing& b = berth.m.berthing;
