@@ -60,7 +60,7 @@ struct HeavyWeatherCoach : Coach {
             = format("{:.0f}° on the {} {}", off, side_word(to), off <= 90 ? "bow" : "quarter");
         Advice a;
         a.done = {own.stw <= 8 || (own.telegraph >= Telegraph::SLOW && own.telegraph <= Telegraph::STOP),
-            off >= 10 && off <= 50, task.in_band_t >= task.want};
+            off >= 10 && off <= 50, sim.mission->achieved()};
         step = a.after(step);
 
         // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
@@ -75,10 +75,15 @@ struct HeavyWeatherCoach : Coach {
         if (step == 1)
             seen = format("Sea {} → steer about {} (sea {:.0f}° on the bow)", sea, direction(*course),
                 std::abs(ang_diff(*course, sim.wind_dir)));
-        if (step == 2)
-            seen = format("Hove-to {:.0f} / {:.0f} s · roll {:.0f}° · {} kn · sea {}",
-                std::floor(task.in_band_t), std::floor(task.want), std::max(task.max_roll, std::abs(roll)),
-                fixed(own.stw, 1), sea);
+        if (step == 2) {
+            // What the sea does to her counts until the time is up.
+            const double left = sim.mission->sc.time_limit - sim.mission->t;
+            const std::string so_long = task.in_band_t < task.want
+                ? format("Hove-to {:.0f} / {:.0f} s", std::floor(task.in_band_t), std::floor(task.want))
+                : "Stay hove-to for another " + clock(left);
+            seen = format("{} · roll {:.0f}° · {} kn · sea {}", so_long,
+                std::max(task.max_roll, std::abs(roll)), fixed(own.stw, 1), sea);
+        }
         a.hint = asks.with(seen);
         const auto ordered = makes_for(sim);
         const bool heads_up
