@@ -161,8 +161,18 @@ struct Wishes {
     }
     bool stands(HudPanel id) const { return s.need(id).x > 0 && (!s.aside[size_t(id)] || s.called == id); }
     Wish to_end() const { return stacked(HudPanel::end, {}); }
-    Wish exercise() const { return stacked(HudPanel::left_column, {HudPanel::end}); }
-    Wish coach() const { return stacked(HudPanel::guide, {HudPanel::end, HudPanel::left_column}); }
+    // Called to be read, the guide stands above the exercise, which would leave it no room for its order.
+    Wish exercise() const
+    {
+        if (s.called == HudPanel::guide)
+            return stacked(HudPanel::left_column, {HudPanel::end, HudPanel::guide});
+        return stacked(HudPanel::left_column, {HudPanel::end});
+    }
+    Wish coach() const
+    {
+        if (s.called == HudPanel::guide) return stacked(HudPanel::guide, {HudPanel::end});
+        return stacked(HudPanel::guide, {HudPanel::end, HudPanel::left_column});
+    }
     // Of all that stands there
     double beside() const
     {
