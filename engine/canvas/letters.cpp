@@ -69,7 +69,7 @@ void Canvas::text(dvec2 at, std::string_view text, const Font& font, double size
     if (texts_used == written.size()) written.emplace_back();
     Text& note = written[texts_used++];
     note.text.assign(text);
-    note.size = size;
+    note.size = size * unit() / base_scale;
     Rect box;
     const double up = font.ascent(size), down = font.descent(size);
     for (dvec2 p : {at + dvec2(0, -up), at + dvec2(w, -up), at + dvec2(w, down), at + dvec2(0, down)}) {

@@ -26,6 +26,7 @@ struct Picture {
     const PortChart& chart;
     DisplayMode mode;
     const BridgeDisplays& kept;  // from one picture to the next
+    double unit = 0;             // one of the view, in the page's, where the trainee reads it there
 };
 
 // One of the wheelhouse's displays: a size and a drawing function. It is drawn into a texture for the

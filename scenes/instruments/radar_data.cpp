@@ -139,7 +139,7 @@ std::vector<RadarPicture::Row> RadarPicture::target() const
 // Without the last ids when there are too many, but with their number.
 std::string RadarPicture::shortened(std::string text) const
 {
-    const double px = std::max(at.fs - 2, std::ceil(8 * c.pixel()));
+    const double px = std::max(at.fs - 2, at.least);
     std::string all = text;
     for (int more = 1; font.width(all, px) > at.column - 10; ++more) {
         const size_t id = text.rfind(' ');
@@ -156,7 +156,7 @@ bool RadarPicture::box(double& y, std::span<const Row> rows)
     const double fs = at.fs, h = double(rows.size()) * (fs + 4) + 6, x = size.x - at.column - 6;
     if (y + h > size.y - 6) return false;
     c.box({x, y, at.column, h}, {K(BOX), K(FRAME), 1});
-    const double room = at.column - 10, least = std::ceil(8 * c.pixel());
+    const double room = at.column - 10, least = at.least;
     double line = y + fs + 3;
     for (const Row& r : rows) {
         double px = fs;
@@ -173,7 +173,7 @@ bool RadarPicture::box(double& y, std::span<const Row> rows)
 
 void RadarPicture::levels()
 {
-    const double fs = std::max(at.fs - 1, std::ceil(8 * c.pixel()));
+    const double fs = std::max(at.fs - 1, at.least);
     const double w = std::clamp(7.5 * at.fs, 60., 110.), h = 3 * (fs + 4) + 6, x = 6, y = size.y - 6 - h;
     c.box({x, y, w, h}, {K(BOX), K(FRAME), 1});
     double line = y + fs + 3;
@@ -190,7 +190,7 @@ void RadarPicture::levels()
 
 void RadarPicture::corner()
 {
-    const double fs = std::max(at.fs - 1, std::ceil(8 * c.pixel()));
+    const double fs = std::max(at.fs - 1, at.least);
     double y = 6 + at.fs;
     if (arpa.trial_on && blink) {
         txt({8, y + 0.4 * at.fs}, "TRIAL", 1.5 * at.fs, K(DANGER));

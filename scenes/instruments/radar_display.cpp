@@ -66,9 +66,10 @@ void RadarDisplay::reset()
     tm_center.reset();
 }
 
-RadarPlot::RadarPlot(dvec2 size, double pixel, const RadarDisplay& d, const Arpa& arpa, dvec2 own, double hdg)
+RadarPlot::RadarPlot(dvec2 size, double unit, const RadarDisplay& d, const Arpa& arpa, dvec2 own, double hdg)
 {
-    const double side = std::min(size.x, size.y), least = std::ceil(8 * pixel);
+    const double side = std::min(size.x, size.y);
+    least = std::ceil(8 * unit);
     fs = std::max(std::floor(std::clamp(side / 40, 9., 15.)), least);
     sfs = std::max(std::floor(std::clamp(side / 44, 8., 14.)), least);
     column = std::clamp(0.2 * size.x, 8.4 * fs, 10 * fs);

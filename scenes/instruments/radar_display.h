@@ -37,6 +37,7 @@ private:
 
 // Where sea positions stand on a radar screen of a given size. Lengths in units of the page.
 struct RadarPlot {
+    double least;    // type size
     double fs, sfs;  // type sizes
     double column;   // width of the data beside the picture
     dvec2 c;
@@ -46,8 +47,9 @@ struct RadarPlot {
     double up;          // degrees true
     dvec2 east, north;  // units a nautical mile
 
-    // `pixel`: how many units a real one has; type never gets smaller than eight of them.
-    RadarPlot(dvec2 size, double pixel, const RadarDisplay&, const Arpa&, dvec2 own, double hdg);
+    // `unit`: how many of the page's one of the view has, or a real pixel in the wheelhouse. Type never gets
+    // smaller than eight of them: a phone's pixels are too fine to count.
+    RadarPlot(dvec2 size, double unit, const RadarDisplay&, const Arpa&, dvec2 own, double hdg);
 
     dvec2 sv(dvec2 d) const { return east * d.x + north * d.y; }
     dvec2 s(dvec2 p) const { return c + sv(p - centre); }

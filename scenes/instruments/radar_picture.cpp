@@ -11,7 +11,7 @@ RadarPicture::RadarPicture(Canvas& canvas, const Picture& picture, const RadarDi
     , d(display)
     , arpa(picture.arpa)
     , size(s)
-    , at(s, canvas.pixel(), display, picture.arpa, picture.own.pos, picture.own.hdg)
+    , at(s, std::max(canvas.pixel(), picture.unit), display, picture.arpa, picture.own.pos, picture.own.hdg)
     , own(at.s(picture.own.pos))
     , blink(std::fmod(picture.own.time, 1) < 0.6)
     , font(ShellUI::font(0, 0.35).tabular())

@@ -21,6 +21,5 @@ void RadarView::draw(Canvas& c)
 {
     if (size().x <= 0 || size().y <= 0) return;  // not laid out yet
     const auto fitted = c.place(on_view());
-    pixel_ = c.pixel();
     if (page) page(c);
 }

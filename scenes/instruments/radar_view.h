@@ -10,8 +10,7 @@ public:
     int tap_mode = 0;                   // what a tap would mean: see ScreenTap
     Signal<dvec2> tapped;               // where on the page
 
-    double pixel() const { return pixel_; }            // a real one, in the page's units
-    double unit() const { return 1 / on_view().x.x; }  // one of the view, likewise
+    double unit() const { return 1 / on_view().x.x; }  // one of the view, in the page's
     void forget_tap() { tap.reset(); }
     dvec2 shown_at(dvec2 on_page) const { return on_view()(on_page); }
 
@@ -22,5 +21,4 @@ private:
     Affine on_view() const;  // the page keeps its shape and stands in the middle
 
     ScreenTap tap;
-    double pixel_ = 1;
 };

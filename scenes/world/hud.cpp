@@ -63,8 +63,11 @@ Hud::Hud(Control& layer, Simulation& ship, WorldApi& w, Shell& s, Input& in, boo
     reticle.to_front();
     state.inset = ShellUI::safe_insets({}, {}, {}, phone);  // until somebody knows the display
     radar.to_front();
-    radar.page
-        = [this](Canvas& c) { draw_page(c, instrument_page(Console::radar), picture(), sim.emergency); };
+    radar.page = [this](Canvas& c) {
+        Picture shown = picture();
+        shown.unit = radar.unit();
+        draw_page(c, instrument_page(Console::radar), shown, sim.emergency);
+    };
     chart.cover(), chart.visible = false;
     chart.to_front();
     chart.begin(world.chart());
@@ -115,7 +118,7 @@ void Hud::connect()
     });
     on(signals.master.tapped, [this] { sim.order(CallMaster{}); });
     on(radar.tapped, [this](dvec2 at) {
-        radar_keys.tap({instrument_page(Console::radar).size, radar.pixel(), displays.radars[0],
+        radar_keys.tap({instrument_page(Console::radar).size, radar.unit(), displays.radars[0],
                            sim.watch.arpa, now.pos, now.hdg},
             at, ScreenTap::REACH * radar.unit());
     });
@@ -237,7 +240,7 @@ std::optional<dvec2> Hud::echo(std::string_view id) const
     if (!ship || state.open != View::radar) return {};
     const RadarDisplay& display = displays.radars[0];
     const RadarPlot plot(
-        instrument_page(Console::radar).size, radar.pixel(), display, sim.watch.arpa, now.pos, now.hdg);
+        instrument_page(Console::radar).size, radar.unit(), display, sim.watch.arpa, now.pos, now.hdg);
     const dvec2 at = plot.s(display.echo_of(*ship));
     if (!plot.inside(at)) return {};
     const Rect on = radar.on_screen();

@@ -87,7 +87,7 @@ struct Panels : ShellApp {
             text += "CLOSE QUARTERS has no room\n";
         if (unit < 1) return text;
         std::vector<Written> letters = on_panels(hud().panels, unit);
-        ::collect(app->overlay.root, unit, letters);
+        ::collect(app->overlay.root, unit, letters), ::collect(hud().radar, unit, letters);
         for (const Written& w : letters)
             if (w.pixels < 7.99 * unit)
                 text += fmt::format("\"{}\" is {:.1f} units high\n", w.text, w.pixels / unit);
