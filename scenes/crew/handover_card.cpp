@@ -29,6 +29,16 @@ std::string traffic(const Simulation& sim)
         Lookout::words(SimMath::off_bow(own.hdg, to)), length(to));
 }
 
+// The time to call the Master runs from now, and the radar takes a minute to show it: whoever comes that
+// close within that minute counts, too.
+bool comes_close(const Simulation& sim)
+{
+    const StandingOrders& orders = sim.watch.team.orders;
+    std::vector<CloseVessel> near;
+    find_close(sim.watch.now, orders.cpa_nm, orders.tcpa_min + 1, near);
+    return !near.empty() && !at_rest(sim.status());
+}
+
 std::string visibility(double nm)
 {
     if (nm <= 0) return "Good";
@@ -71,7 +81,7 @@ HandoverData handover(const Simulation& sim, std::string_view exercise)
             format("{:.1f} nm within {:.0f} min ({}) · ARPA alarm set", orders.cpa_nm, orders.tcpa_min,
                 orders.area)}};
     if (officer) {
-        d.orders = orders.call_me_lines(sim.vis_nm, bf);
+        d.orders = orders.call_me_lines(comes_close(sim), sim.vis_nm, bf);
         d.quote = "Master: \"Call me if you are in any doubt — I would rather be called early than late.\"";
     } else {
         d.orders = {"You are the Master: no one to call — the decisions are yours.",

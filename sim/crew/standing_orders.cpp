@@ -49,10 +49,11 @@ StandingOrders::StandingOrders(const ScenarioRecord& sc, TimeOfDay tod)
 }
 
 // What holds already when he goes below counts like what begins later.
-std::vector<std::string> StandingOrders::call_me_lines(double vis_nm, int bf) const
+std::vector<std::string> StandingOrders::call_me_lines(bool close, double vis_nm, int bf) const
 {
     const auto already = [](bool holds) { return holds ? " — it has: call me at once" : ""; };
-    return {fmt::format("any vessel's CPA is forecast under {:.1f} nm within {:.0f} min", cpa_nm, tcpa_min),
+    return {fmt::format("any vessel's CPA is forecast under {:.1f} nm within {:.0f} min{}", cpa_nm, tcpa_min,
+                close ? " — one is: call me at once" : ""),
         fmt::format("visibility falls below {:.0f} nm{}", VIS_NM, already(vis_nm > 0 && vis_nm < VIS_NM)),
         fmt::format("the wind reaches force {}{}", BF_CALL, already(bf >= BF_CALL)),
         "traffic becomes heavy, or you are in any doubt", "any equipment fails or an alarm sounds"};

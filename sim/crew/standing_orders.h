@@ -34,7 +34,8 @@ public:
     StandingOrders() = default;
     StandingOrders(const ScenarioRecord& sc, TimeOfDay tod);
 
-    std::vector<std::string> call_me_lines(double vis_nm, int bf) const;  // vis_nm 0: clear
+    // `close`: a ship's CPA is under the limit now. vis_nm 0: clear
+    std::vector<std::string> call_me_lines(bool close, double vis_nm, int bf) const;
 
     // Twice a second. `close_tcpa`: min, the least among the ships that make the CPA condition hold.
     std::vector<Event> step(double t, const std::vector<Report>& reports,

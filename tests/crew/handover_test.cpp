@@ -25,3 +25,13 @@ TEST(Handover, OrdersThatHoldAlready)
         EXPECT_EQ(handover(sim, "").orders[2].ends_with("call me at once"), bf == 7);
     }
 }
+
+// The faster she is, the sooner the others are near: a container ship meets one of them within 12 minutes.
+TEST(Handover, TellsWhoComesCloseAlready)
+{
+    for (const ShipType type : {ShipType::bulk, ShipType::container}) {
+        Simulation sim = under_way(type);
+        ASSERT_EQ(sim.load(Scenarios::of(Encounter::traffic)), "");
+        EXPECT_EQ(handover(sim, "").orders[0].ends_with("call me at once"), type == ShipType::container);
+    }
+}
