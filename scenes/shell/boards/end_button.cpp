@@ -21,7 +21,7 @@ struct EndButton : DeskModule {
     void end()
     {
         Navigator& to = desk.navigator;
-        if (desk.sim->finished() || just_begun(desk)) return to.end_exercise();
+        if (is_over(desk) || just_begun(desk)) return to.end_exercise();
         to.pause();
         ask(
             desk, NOT_FINISHED, "END", [&to] { to.end_exercise(); }, [&to] { to.resume(); });
@@ -57,11 +57,11 @@ struct EndButton : DeskModule {
         const bool soft = mission && (!done || sim.tod == TimeOfDay::night);
         wanted = mission || over;
         loud->visible = !soft, quiet->visible = soft;
-        loud->text = quiet->text = done && sim.mission->timed_out ? "TIME IS UP  ·  DEBRIEF"
-            : done && sim.mission->achieved()                     ? "MISSION COMPLETE  ·  DEBRIEF"
-            : done                                                ? "MISSION ENDED  ·  DEBRIEF"
-            : mission                                             ? "END  ·  DEBRIEF"
-                                                                  : "PAST AND CLEAR  ·  END EXERCISE";
+        loud->text = quiet->text = done && sim.mission->achieved() ? "MISSION COMPLETE  ·  DEBRIEF"
+            : done && sim.mission->timed_out                       ? "TIME IS UP  ·  DEBRIEF"
+            : done                                                 ? "MISSION ENDED  ·  DEBRIEF"
+            : mission                                              ? "END  ·  DEBRIEF"
+                                                                   : "PAST AND CLEAR  ·  END EXERCISE";
         if (over && !std::exchange(told, true)) feedback->play("confirm");
     }
 };

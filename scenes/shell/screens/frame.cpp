@@ -82,6 +82,12 @@ bool just_begun(const Desk& desk)
     return desk.sim->time() < 30;
 }
 
+bool is_over(const Desk& desk)
+{
+    const auto& mission = desk.sim->mission;
+    return desk.sim->finished() && !(mission && mission->late());
+}
+
 bool unfinished(const Desk& desk)
 {
     return desk.navigator.in_run() && !desk.run.measured && !desk.sim->finished() && !just_begun(desk);

@@ -22,6 +22,7 @@ std::unique_ptr<Control> confirm(
 void ask(
     Desk&, std::string question, std::string yes, ShellUI::Action on_yes, ShellUI::Action on_no = nullptr);
 bool just_begun(const Desk&);  // nothing is lost yet
+bool is_over(const Desk&);     // nothing more is to be earned
 bool unfinished(const Desk&);  // a run is under way, and would be lost
 bool earns_marks(const Desk&);
 void instead_of_run(Desk&, const std::string& what, std::string yes, ShellUI::Action);  // asks first

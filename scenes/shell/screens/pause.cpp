@@ -71,7 +71,7 @@ std::unique_ptr<Control> pause(Desk& desk, const Where&)
     }
     key("photo", "PHOTO MODE", [&to] { to.photo(); });
     key("exit", assessment ? "END SCENARIO  ·  DEBRIEF" : "EXIT TO MENU", [&desk, assessment, end] {
-        if (!earns_marks(desk) || desk.sim->finished() || (!assessment && just_begun(desk))) return end();
+        if (!earns_marks(desk) || is_over(desk) || (!assessment && just_begun(desk))) return end();
         ask(desk,
             assessment ? "End this scenario now? Not every ship is past and clear: it counts 0."
                        : NOT_FINISHED,
