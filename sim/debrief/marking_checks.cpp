@@ -141,7 +141,7 @@ CheckRow Marker::clear_of_crossing(int max) const
 CheckRow Marker::clear_of_slower(int max) const
 {
     if (const auto wrong = in_her_way(rule_13, max, whom(Duty::overtake), 1,
-            "Cut across her bow {1} ahead of her before being finally past and clear (full marks from {2}).",
+            "Cut across her bow {1} ahead of her before being finally past and clear. Full marks from {2}.",
             "Did not keep out of her way: passed only {} off her."))
         return *wrong;
     const bool on_her_way = turn && std::ranges::none_of(conduct.actions, &Deed::slower);

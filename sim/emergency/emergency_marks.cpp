@@ -277,8 +277,8 @@ Rows Emergencies::fire_marks() const
             !w && lay ? "She wasn't under way, and couldn't be turned."
                 : w   ? format("Wind brought {} (fire {}) from T+{}{}.", from, end, min_sec(*w),
                       *w > *c + 300 ? " (full marks within 5 min of its confirmation)" : "")
-                      : format("The fire was never put downwind (fire {}: wind from {} held for a minute, "
-                                 "for full marks within 5 min of its confirmation).",
+                      : format("The fire was never put downwind (fire {}: wind from {} held for a minute). "
+                                 "Full marks within 5 min of its confirmation.",
                           end, from)},
         {Check::slow_down, 10, done(slow) && !out_first ? 10 : 0,
             told(slow,

@@ -149,8 +149,9 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
         const Moment* ease = eased.empty() ? nullptr : &eased[0];
         if (flip && at_flip < 200 && (!ease || flip->t < ease->t)) {
             parts.add(0,
-                fmt::format("reversed at {:.0f}° — the Anderson turn keeps the helm over until the person is "
-                            "20° on the bow",
+                fmt::format(
+                    "reversed at {:.0f}° — the Anderson turn keeps the helm over round to about 250°, "
+                    "or until the person is 20° on the bow",
                     at_flip));
         } else if (!ease) {
             parts.add(0.3, "helm kept over");
@@ -158,8 +159,8 @@ MobTurn::Verdict MobTurn::check(MobMethod method, bool immediate, int side) cons
             // At the 250° of the books a heavy ship, which has lost her way in the turn, is past him.
             double tw = std::abs(ease->turned);
             parts.add(0.2 + 0.3 * closeness(tw, 240, 40, 70),
-                fmt::format("helm eased after {:.0f}° of turn (with the person 20° on the bow, then stop for "
-                            "the approach)",
+                fmt::format("helm eased after {:.0f}° of turn (about 250°, then stop for the approach; "
+                            "sooner, if the person is 20° on the bow)",
                     tw));
         }
         if (ease) parts.add(0.25, "");

@@ -12,7 +12,7 @@ using enum EmergencyAct;
 namespace {
 
 constexpr const char* ANDERSON[] = {"Keep a lookout — steady on course",
-    "Hard over to STARBOARD — swing the stern clear", "Keep the helm over — until he is 20° on the bow",
+    "Hard over to STARBOARD — swing the stern clear", "Keep the helm over — come round about 250°",
     "Midships — ease the speed, head for the person", "Approach slowly — stop close to the person"};
 constexpr const char* SCHARNOW[] = {"Keep a lookout — steady on course",
     "Hard over to one side — note the course", "At 240° off the course, hard over the other way",
@@ -137,10 +137,9 @@ struct ManOverboardCoach : Coach {
                 ? format("Searching along the track · {} kn — lookouts posted", fixed(own.stw, 1))
                 : there;
         if (method == MobMethod::anderson)
-            return step == 2
-                ? format("Turned {:.0f}° — keep the helm over until he is 20° on the bow", turned)
-                : format("Rudder {:.0f}° {} · turned {:.0f}°", std::abs(own.rudder), side_word(own.rudder),
-                    turned);
+            return step == 2 ? format("Turned {:.0f}° of about 250° — keep the helm over", turned)
+                             : format("Rudder {:.0f}° {} · turned {:.0f}°", std::abs(own.rudder),
+                                 side_word(own.rudder), turned);
         if (step == 2)
             return format(
                 "Heading {} → reciprocal {} · {:.0f}° to go", direction(own.hdg), direction(recip), left);

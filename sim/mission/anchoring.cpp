@@ -270,10 +270,9 @@ std::vector<CheckRow> Anchoring::watch_rows(const Anchor& a) const
         lights.text = "At anchor she still showed her steaming lights. Rule 30(a): an all-round white light "
                       "forward and a lower one aft; Rule 30(c): deck lights.";
     else if (late > 300)
-        lights.text
-            = format("Anchor lights shown late — {} s after she brought up (full marks within 300 s): "
-                     "show them as soon as she is at anchor (Rule 30(a), (c)).",
-                int(late));
+        lights.text = format("Anchor lights shown late — {} s after she brought up: show them as soon as she "
+                             "is at anchor (Rule 30(a), (c)). Full marks within 300 s.",
+            int(late));
     else
         lights.text = format("Anchor lights and deck lights shown, steaming lights off{}.",
             late > 0 ? format(" — {} s after she brought up", int(late)) : "");
@@ -289,9 +288,8 @@ std::vector<CheckRow> Anchoring::watch_rows(const Anchor& a) const
         kept = {Check::anchor_watch, 10, full && watch_clear() ? 10 : 5,
             watch_dragged
                 ? format("The anchor dragged during the watch. Maximum movement {} m.", int(watch_max))
-                : watch_max >= 30
-                ? format(
-                    "Anchor movement reached {} m during the watch (full marks under 30 m).", int(watch_max))
+                : watch_max >= 30 ? format(
+                      "Anchor movement reached {} m during the watch. Full marks under 30 m.", int(watch_max))
                 : !full ? format("Watch kept for less than {:.0f} minutes.", WATCH_KEEP / 60)
                         : format("Anchor watch kept. The anchor held (moved {} m).", int(watch_max))};
     }

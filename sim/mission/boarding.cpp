@@ -22,7 +22,7 @@ bool lee_good(double rel_wind)
 // For who held it for less
 const char* asked(double t)
 {
-    return t < HOLD ? " (full marks 90 s)" : "";
+    return t < HOLD ? " Full marks for 90 s." : "";
 }
 
 // Nobody climbs the ladder of a ship that swings round.
@@ -116,7 +116,7 @@ CheckRow PilotBoarding::speed_row(Check check, int max) const
         : speed_good(nearest->kn)              ? ""
                                                : fmt::format(" She passed it at {:.1f} kn.", nearest->kn);
     return {check, max, share(max, speed_ok_t / HOLD),
-        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground{}.{}", int(speed_ok_t),
+        fmt::format("Boarding speed 6–8 kn held for {} s at the boarding ground.{}{}", int(speed_ok_t),
             asked(speed_ok_t), why)};
 }
 
@@ -129,6 +129,6 @@ CheckRow PilotBoarding::lee_row(Check check, int max) const
             "come within half a mile.",
             std::abs(nearest->wind), nearest->wind < 0 ? "port" : "starboard");
     return {check, max, share(max, lee_t / HOLD),
-        fmt::format("Lee on the port side (wind on the starboard side) for {} s{}.{}", int(lee_t),
+        fmt::format("Lee on the port side (wind on the starboard side) for {} s.{}{}", int(lee_t),
             asked(lee_t), why)};
 }

@@ -176,7 +176,7 @@ std::vector<CheckRow> ChannelPassage::bridge_rows(const PortWorld* port) const
                 : craft_min >= 50 ? 2
                                   : 0,
             near ? format(
-                "Closest small craft {} m ({}bancas carry no AIS: keep a lookout by sight and radar).",
-                int(craft_min), craft_min < 100 ? "full marks from 100 m; " : "")
+                "Closest small craft {} m (bancas carry no AIS: keep a lookout by sight and radar).{}",
+                int(craft_min), craft_min < 100 ? " Full marks from 100 m." : "")
                  : "No small craft came near."}};
 }
