@@ -66,7 +66,9 @@ void Guide::update(const Simulation& sim)
 {
     if (!active()) return;
     Advice now = coach->advise(sim, step);
-    step = std::min(now.after(step), steps.size());
+    // What happens until the mission is over still counts.
+    const bool may_finish = !sim.mission || sim.mission->done;
+    step = std::min(now.after(step), may_finish ? steps.size() : steps.size() - 1);
     if (!now.steps.empty()) steps.assign(now.steps.begin(), now.steps.end());
     if (finished()) now.warnings.insert(now.warnings.begin(), shoal_ahead(sim));
     const auto moored

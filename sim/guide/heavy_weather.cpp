@@ -60,7 +60,7 @@ struct HeavyWeatherCoach : Coach {
             = format("{:.0f}° on the {} {}", off, side_word(to), off <= 90 ? "bow" : "quarter");
         Advice a;
         a.done = {own.stw <= 8 || (own.telegraph >= Telegraph::SLOW && own.telegraph <= Telegraph::STOP),
-            off >= 10 && off <= 50, sim.mission->achieved()};
+            off >= 10 && off <= 50, task.in_band_t >= task.want};
         step = a.after(step);
 
         // The nearer of the two, and she keeps that side. The sea turns her up to it: she lies nearer to it
@@ -75,10 +75,9 @@ struct HeavyWeatherCoach : Coach {
         if (step == 1)
             seen = format("Sea {} → steer about {} (sea {:.0f}° on the bow)", sea, direction(*course),
                 std::abs(ang_diff(*course, sim.wind_dir)));
-        if (step == 2) {
-            // What the sea does to her counts until the time is up.
+        if (step >= 2 && !sim.mission->done) {
             const double left = sim.mission->sc.time_limit - sim.mission->t;
-            const std::string so_long = task.in_band_t < task.want
+            const std::string so_long = step == 2
                 ? format("Hove-to {:.0f} / {:.0f} s", std::floor(task.in_band_t), std::floor(task.want))
                 : "Stay hove-to for another " + clock(left);
             seen = format("{} · roll {:.0f}° · {} kn · sea {}", so_long,
