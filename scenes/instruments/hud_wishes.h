@@ -161,16 +161,18 @@ struct Wishes {
     }
     bool stands(HudPanel id) const { return s.need(id).x > 0 && (!s.aside[size_t(id)] || s.called == id); }
     Wish to_end() const { return stacked(HudPanel::end, {}); }
-    // Called to be read, the guide stands above the exercise, which would leave it no room for its order.
+    // Called beside the radar, the guide stands above the exercise, which would leave it no room for its
+    // order there. How much it says moves nobody.
+    bool guided() const { return radar && s.called == HudPanel::guide; }
     Wish exercise() const
     {
-        if (s.called == HudPanel::guide)
-            return stacked(HudPanel::left_column, {HudPanel::end, HudPanel::guide});
-        return stacked(HudPanel::left_column, {HudPanel::end});
+        Wish w = stacked(HudPanel::left_column, {HudPanel::end});
+        if (guided()) w.at.y += s.guide_most + NEAR;
+        return w;
     }
     Wish coach() const
     {
-        if (s.called == HudPanel::guide) return stacked(HudPanel::guide, {HudPanel::end});
+        if (guided()) return stacked(HudPanel::guide, {HudPanel::end});
         return stacked(HudPanel::guide, {HudPanel::end, HudPanel::left_column});
     }
     // Of all that stands there
