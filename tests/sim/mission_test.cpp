@@ -743,7 +743,7 @@ TEST(Missions, RowsSayWhichWayItWentWrong)
     pilot.at({0, -3400}, 10, 9.6);
     pilot.sail(60);
     says(pilot, "Speed", "passed it at 9.6 kn");
-    says(pilot, "Lee", "for 0 s (full marks 90 s). At the ground the wind came from 10° to port");
+    says(pilot, "Lee", "for 0 s. Full marks for 90 s. At the ground the wind came from 10° to port");
 
     Sailed gale({.mission = Kind::heavy, .time_limit = 1200});
     gale.at({0, 0}, 330, 9);
