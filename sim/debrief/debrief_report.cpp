@@ -154,6 +154,33 @@ static std::optional<double> clear_until(const DebriefRecord& r, const TrackReco
     return {};
 }
 
+// The least alteration, bolder than that one and in its place, by which she would have passed them all clear:
+// degrees, to starboard positive. To port she may only overtake. It takes her time to come round, and a
+// little speed.
+static std::optional<int> would_clear(const DebriefRecord& r, const Deed& altered)
+{
+    const TrackRecorder& track = *r.track;
+    const auto own = track.pose(0, altered.t);
+    const auto clears = [&](int turn, double kn) {
+        const double hours = (30 + std::abs(turn)) / 3600.;  // on the old course, as it were
+        const dvec2 at = own.pos + SimMath::vec_from_course(own.hdg, own.sog * hours),
+                    vel = SimMath::vec_from_course(own.hdg + turn, kn);
+        return std::ranges::all_of(r.rows, [&](const PassingRow& row) {
+            const auto ship = std::ranges::find(track.ids, row.id);
+            if (ship == track.ids.end()) return true;
+            const auto she = track.pose(int(ship - track.ids.begin()), altered.t);
+            const dvec2 runs = SimMath::vec_from_course(she.hdg, she.sog);
+            return cpa_between(at, vel, she.pos + runs * hours, runs).cpa >= 1.1 * r.target_cpa;
+        });
+    };
+    const int side = r.score_as == Encounter::overtaking && altered.turned < 0 ? -1 : 1;
+    for (int turn = 30; turn <= 150; turn += 10)
+        if (turn > std::abs(altered.turned) && clears(side * turn, own.sog)
+            && clears(side * turn, 0.8 * own.sog))
+            return side * turn;
+    return {};
+}
+
 // Who has acted as the rules ask and yet passed too near reads nowhere else what to do about it.
 static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Closest& she)
 {
@@ -192,6 +219,9 @@ static std::string farther_off(const DebriefRecord& r, const TrackRecorder::Clos
     if (altered == r.actions.end())
         return fmt::format(" — keep {}, and alter course by 30° or more instead",
             r.score_as == Encounter::fog ? "HALF AHEAD" : "your speed");
+    if (const auto degrees = would_clear(r, turn == r.actions.end() ? *altered : *turn))
+        return fmt::format(" — alter by {}° to {} at one go, and she passes clear", std::abs(*degrees),
+            *degrees > 0 ? "starboard" : "port");
     return altered->t < 60 ? " — do more at one go" : " — act sooner, or do more at one go";
 }
 

@@ -584,6 +584,16 @@ TEST(DebriefReport, NamesTheAlterationThatWasMissed)
         const std::string text = all_text(passage.sail());
         EXPECT_NE(text.find(advice), text.npos) << advice << "\n" << text;
     }
+
+    // By less she only runs along with a faster ship from port, the longer the sooner she turns.
+    const Contacts faster{ship("E", {-4.2, 4}, 97, 16)};
+    for (auto [turn, clear] : {std::pair(45, false), {90, true}}) {
+        const DebriefRecord r
+            = Passage{.kind = fog, .others = faster, .at = 300, .turn = double(turn), .rings = 1}.sail();
+        EXPECT_EQ(r.rows[0].ok, clear) << r.rows[0].cpa;
+        const bool told = all_text(r).ends_with("alter by 90° to starboard at one go, and she passes clear");
+        EXPECT_EQ(told, !clear) << all_text(r);
+    }
 }
 
 TEST(DebriefReport, RemarksOnWhoTellsOneThingAndDoesAnother)
