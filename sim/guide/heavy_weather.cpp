@@ -83,7 +83,7 @@ struct HeavyWeatherCoach : Coach {
             seen = format("{} · roll {:.0f}° · {} kn · sea {}", so_long,
                 std::max(task.max_roll, std::abs(roll)), fixed(own.stw, 1), sea);
         }
-        a.hint = asks.with(seen);
+        a.hint = sim.mission->done ? seen : asks.with(seen);
         const auto ordered = makes_for(sim);
         const bool heads_up
             = ordered && std::abs(ang_diff(*ordered, sim.wind_dir)) <= 65 && own.telegraph >= Telegraph::SLOW;
