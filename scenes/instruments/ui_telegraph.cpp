@@ -35,7 +35,7 @@ TelegraphDial::TelegraphDial(uint64_t seed)
 
 void TelegraphDial::resized()
 {
-    prog_btn.place({0, -34, size().x, 30});
+    prog_btn.place({0, -KEY, size().x, KEY - 4});
 }
 
 void TelegraphDial::set_day_night(TimeOfDay m)

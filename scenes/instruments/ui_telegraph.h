@@ -27,6 +27,7 @@ private:
 // order after a while. It only tells what the hand wants; the ship answers through show().
 class TelegraphDial : public UIWidgets {
 public:
+    static constexpr double KEY = 34;                  // units above it for its load programme's key
     static constexpr double PLATES[] = {0.36, 0.915};  // from where to where, in parts of its width
 
     explicit TelegraphDial(uint64_t seed = 0);

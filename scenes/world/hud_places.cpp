@@ -128,6 +128,7 @@ std::vector<Rect> Hud::taken(std::vector<Rect> all) const
     for (int i = 0; i < HUD_PANELS; ++i)
         if (places.places[i].shown && !autohide.is_hidden(HudPanel(i)))
             all.push_back(places.places[i].drawn());
+    if (!autohide.is_hidden(HudPanel::telegraph)) all.push_back(places.load_key);
     return autohide.handles(std::move(all));
 }
 

@@ -320,9 +320,7 @@ struct Tutorial : DeskModule {
     {
         const Hud& hud = *bridge();
         std::vector<Rect> full = hud.taken();
-        const Rect lever = hud.telegraph.on_screen();
-        constexpr double KEY = 40;  // above the lever: its load programme's
-        full.push_back({lever.x, lever.y - KEY, lever.w, KEY}), full.push_back(target);
+        full.push_back(target);
         const auto cost = [&](const Rect& at) {
             double covered = 0;
             for (const Rect& r : full)
