@@ -161,8 +161,8 @@ struct Wishes {
     }
     bool stands(HudPanel id) const { return s.need(id).x > 0 && (!s.aside[size_t(id)] || s.called == id); }
     Wish to_end() const { return stacked(HudPanel::end, {}); }
-    // Called beside the radar, the guide stands above the exercise, which would leave it no room for its
-    // order there. How much it says moves nobody.
+    // Called beside the radar, the guide stands above the exercise and in the place of END, which would leave
+    // it no room there for an order and a warning. How much it says moves nobody.
     bool guided() const { return radar && s.called == HudPanel::guide; }
     Wish exercise() const
     {
@@ -172,7 +172,7 @@ struct Wishes {
     }
     Wish coach() const
     {
-        if (guided()) return stacked(HudPanel::guide, {HudPanel::end});
+        if (guided()) return stacked(HudPanel::guide, {});
         return stacked(HudPanel::guide, {HudPanel::end, HudPanel::left_column});
     }
     // Of all that stands there

@@ -318,7 +318,7 @@ TEST_F(Panels, BesideAPhonesRadarTheLoadProgrammesKeyIsFree)
         hud().open(HudState::View::radar), pass(0.5);
         press(hud().tabs[size_t(HudPanel::guide)]->on_screen().centre());
         sim().order(CallMaster{}), pass(2);
-        EXPECT_TRUE(hud().places[HudPanel::guide].shown);
+        EXPECT_EQ(hud().places[HudPanel::guide].home.size(), hud().state.need(HudPanel::guide));  // whole
         EXPECT_FALSE(app->desk.guide->warning.empty());
         EXPECT_EQ(wrong(), "") << s.pixels.x << " x " << s.pixels.y;
         hud().open(HudState::View::none);
