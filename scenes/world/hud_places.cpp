@@ -147,5 +147,5 @@ void Hud::follow_hand(const Event& e)
     if (e.kind != Kind::press) return;
     for (size_t i = 0; i < places.places.size(); ++i)
         if (places.places[i].shown && places.places[i].drawn().contains(e.at))
-            fingers[e.pointer] = HudPanel(i);
+            fingers[e.pointer] = HudPanel(i), rested[i] = 0;  // let go again within this frame, too
 }

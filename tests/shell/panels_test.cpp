@@ -324,3 +324,23 @@ TEST_F(Panels, BesideAPhonesRadarTheLoadProgrammesKeyIsFree)
         hud().open(HudState::View::none);
     }
 }
+
+// The guide names a tug's next order seconds beforehand. By then the radar's keys had come back, and a finger
+// that went for PUSH turned down its gain.
+TEST_F(Panels, BesideAPhonesRadarTheTugsInHandStayWithTheGuide)
+{
+    sail({.exercise = ShellData::index_of("m_berth"), .mode = Mode::mission});
+    look({900, 420}, true);
+    sim().gear.tugs_make_fast(sim().own(), sim().env(), 1, true);
+    hud().open(HudState::View::radar), pass(0.5);
+    const auto call = [](HudPanel id) { press(hud().tabs[size_t(id)]->on_screen().centre()), pass(0.5); };
+    if (!hud().places[HudPanel::right_column].shown) call(HudPanel::right_column);
+    const dvec2 at = hud().places[HudPanel::right_column].drawn().centre();
+    for (Kind kind : {Kind::press, Kind::release})  // within one frame
+        engine->input.push({.kind = kind, .pointer = 1, .at = at});
+    pass(0.5), call(HudPanel::guide);
+    const Rect before = hud().places[HudPanel::right_column].drawn();
+    pass(20);
+    EXPECT_TRUE(hud().places[HudPanel::guide].shown && hud().places[HudPanel::right_column].shown);
+    EXPECT_EQ(hud().places[HudPanel::right_column].drawn().at(), before.at());
+}
