@@ -72,7 +72,7 @@ RadarPlot::RadarPlot(dvec2 size, double unit, const RadarDisplay& d, const Arpa&
     least = std::ceil(8 * unit);
     fs = std::max(std::floor(std::clamp(side / 40, 9., 15.)), least);
     sfs = std::max(std::floor(std::clamp(side / 44, 8., 14.)), least);
-    column = std::clamp(0.2 * size.x, 8.4 * fs, 10 * fs);
+    column = std::clamp(0.2 * size.x, 9 * fs, 10 * fs);
     R = std::min(size.y / 2 - (sfs + 14), (size.x - column - 12) / 2 - (1.6 * sfs + 14));
     R = std::max(R, side / 4);
     c = {6 + R + 1.6 * sfs + 12, size.y / 2};

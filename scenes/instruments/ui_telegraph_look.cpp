@@ -104,12 +104,13 @@ void TelegraphDial::paint_plates(const Dial& d, double s) const
             continue;
         }
         // On the smallest plates a long word takes the arrow's place.
-        const bool arrow = d.font.width(LABELS[o], Writing::least(d)) <= 0.45 * w;
+        const double beside = 0.435 * w;
+        const bool arrow = d.font.width(LABELS[o], Writing::least(d)) <= beside;
         const dvec2 point{x0 + 0.056 * w, y - side(o) * 0.2 * p};
         const double b = 0.026 * w, up = side(o) * 0.4 * p;
         if (arrow) d.poly({point, point + dvec2(b, up), point + dvec2(-b, up)}, on ? Dial::FACE : ink(o));
         fitted(d, {arrow ? x0 + 0.316 * w : (x0 + x1) / 2, y}, LABELS[o], std::min(0.53 * p, 13.4 * s),
-            arrow ? 0.435 * w : 0.52 * w, text);
+            arrow ? beside : 0.52 * w, text);
     }
 
     // The engine room's pointer
