@@ -156,12 +156,12 @@ bool RadarPicture::box(double& y, std::span<const Row> rows)
     const double fs = at.fs, h = double(rows.size()) * (fs + 4) + 6, x = size.x - at.column - 6;
     if (y + h > size.y - 6) return false;
     c.box({x, y, at.column, h}, {K(BOX), K(FRAME), 1});
-    const double room = at.column - 10, least = at.least;
+    const double room = at.column - 10;
     double line = y + fs + 3;
     for (const Row& r : rows) {
         double px = fs;
         const double gap = r.value.empty() ? 0 : 4;
-        while (px > least && font.width(r.label, px) + gap + font.width(r.value, px) > room) px -= 1;
+        while (px > at.least && font.width(r.label, px) + gap + font.width(r.value, px) > room) px -= 1;
         txt({x + 5, line}, cut(font, r.label, px, room - gap - font.width(r.value, px)), px,
             r.color.value_or(K(LABEL)));
         txt({x + at.column - 5, line}, r.value, px, r.color.value_or(K(VALUE)), Align::right);

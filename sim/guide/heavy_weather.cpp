@@ -76,10 +76,9 @@ struct HeavyWeatherCoach : Coach {
             seen = format("Sea {} → steer about {} (sea {:.0f}° on the bow)", sea, direction(*course),
                 std::abs(ang_diff(*course, sim.wind_dir)));
         if (step >= 2 && !sim.mission->done) {
-            const double left = sim.mission->sc.time_limit - sim.mission->t;
             const std::string so_long = step == 2
                 ? format("Hove-to {:.0f} / {:.0f} s", std::floor(task.in_band_t), std::floor(task.want))
-                : "Stay hove-to for another " + clock(left);
+                : "Stay hove-to for another " + clock(sim.mission->time_left());
             seen = format("{} · roll {:.0f}° · {} kn · sea {}", so_long,
                 std::max(task.max_roll, std::abs(roll)), fixed(own.stw, 1), sea);
         }

@@ -85,8 +85,8 @@ std::vector<CheckRow> HeaveTo::rows() const
         {Check::beam_sea, 10, share(10, 1 - std::clamp((beam_fast_t - 60) / 240, 0.0, 1.0)),
             beam_fast_t <= 60
                 ? "Not left beam-on to the sea at speed."
-                : format("{} s beam-on to the sea at more than 8 kn — "
-                         "bring her head up to the sea and ease the speed. Full marks up to 60 s.",
+                : format("{} s beam-on to the sea at more than 8 kn — bring her head up to the sea and "
+                         "ease the speed. Full marks up to 60 s.",
                     int(beam_fast_t))},
         {Check::roll, 20, share(20, 1 - (rolled - STEADY) / 8),
             format("Largest roll after the first 3 minutes {:.1f}° (full marks up to 12°, none from 20°).",

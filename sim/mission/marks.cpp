@@ -145,11 +145,8 @@ Rows Mission::checks(
 // What is done in part has earned its marks when the time is up, but isn't done: the card leads on.
 bool Mission::achieved() const
 {
-    const bool at_last = sc.mission == berth ? berthing.fast
-        : sc.mission == anchor               ? anchoring.complete()
-        : sc.mission == pilot                ? pilot_on
-                                             : sc.mission == mob && mastered;
-    return done && (!timed_out || at_last) && std::ranges::all_of(shortfalls(), &Shortfall::slight);
+    return done && (!timed_out || came_there().value_or(false))
+        && std::ranges::all_of(shortfalls(), &Shortfall::slight);
 }
 
 // Who leaves at once has earned less than who comes half the way, though nothing went wrong. In sight of the

@@ -105,15 +105,25 @@ Mission::Mission(const ScenarioRecord& scenario, const MissionScene& scene, Rand
     call_vhf(scene, true);
 }
 
-// A passage is marked by what was made of it in time; a berth, an anchorage or a person in the water isn't.
-bool Mission::may_be_late() const
+std::optional<bool> Mission::came_there() const
 {
-    return sc.mission == berth || sc.mission == anchor || sc.mission == pilot || sc.mission == mob;
+    switch (sc.mission) {
+    case berth:
+        return berthing.fast;
+    case anchor:
+        return anchoring.complete();
+    case pilot:
+        return pilot_on;
+    case mob:
+        return mastered;
+    default:
+        return {};
+    }
 }
 
 bool Mission::late() const
 {
-    return timed_out && may_be_late() && !achieved();
+    return timed_out && came_there() && !achieved();
 }
 
 double Mission::time_left() const

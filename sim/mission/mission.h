@@ -71,7 +71,9 @@ struct Mission : MissionLog {
 private:
     std::set<size_t> called;  // VHF calls sent
 
-    bool may_be_late() const;
+    // The berth, the anchorage, the pilot or the person in the water, which count however late. None: a
+    // passage is marked by what was made of it in time.
+    std::optional<bool> came_there() const;
     void anchor_party(const MissionScene& scene, std::vector<MissionButton>& all) const;
     void finish(std::string who, std::string text);
     void note_way(const MissionScene& scene);

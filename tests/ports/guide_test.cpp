@@ -348,6 +348,15 @@ template <class Look> double berthed(Look look)
     return sum / 6;
 }
 
+// Takes so many seconds for a key, and looks at the card each so many steps.
+static auto steady(double thinks, int steps = 5, bool hasty = false)
+{
+    return [=](Cadet& cadet) {
+        cadet.thinks = thinks, cadet.hasty = hasty;
+        if (cadet.sim.steps % steps == 0) cadet.look();
+    };
+}
+
 // Nobody finds each key equally fast: so it is said beforehand when a tug is to stop.
 TEST(Guide, BerthsHerWithAnUnsteadyHand)
 {
@@ -364,23 +373,13 @@ TEST(Guide, BerthsHerWithAnUnsteadyHand)
 // Told beforehand what the tugs are to do, he has found their keys by then.
 TEST(Guide, BerthsHerWithAlmostAMinuteForAKey)
 {
-    const auto slow = [](Cadet& cadet) {
-        cadet.thinks = 55;
-        if (cadet.sim.steps % 5 == 0) cadet.look();
-    };
-    EXPECT_GE(berthed(slow), 90);
+    EXPECT_GE(berthed(steady(55)), 90);
 }
 
 // He doesn't wait for "in 20 s". With orders that came so early the program had ended.
 TEST(Guide, BerthsHerForWhoDoesAllAtOnce)
 {
-    for (double thinks : {8., 25.}) {
-        const auto hasty = [&](Cadet& cadet) {
-            cadet.thinks = thinks, cadet.hasty = true;
-            if (cadet.sim.steps % 5 == 0) cadet.look();
-        };
-        EXPECT_GE(berthed(hasty), 95) << thinks;
-    }
+    for (double thinks : {8., 25.}) EXPECT_GE(berthed(steady(thinks, 5, true)), 95) << thinks;
 }
 
 // A wheel left hard over by mistake would turn her at every touch ahead.
@@ -412,11 +411,7 @@ TEST(Guide, LeavesTimeToStopHer)
 // Eight times as fast, she is looked at once in two seconds of hers.
 TEST(Guide, BerthsHerWhileTimeRunsFast)
 {
-    const auto seldom = [](Cadet& cadet) {
-        cadet.thinks = 20;
-        if (cadet.sim.steps % 20 == 0) cadet.look();
-    };
-    EXPECT_GE(berthed(seldom), 95);
+    EXPECT_GE(berthed(steady(20, 20)), 95);
 }
 
 // At eight times the speed he sets a course half a minute after it is asked for, or two. It had swung her 64
